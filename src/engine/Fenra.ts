@@ -1,0 +1,327 @@
+/**
+ * What the application sees of the media engine. Everything else in this folder is private to it.
+ *
+ * All times are whole edit units of the project (`editRate` a second) unless a name says otherwise, and spans
+ * are given as start and duration unless a name says otherwise. Only what returns a promise is awaited; all
+ * else answers at once, because an edit uses the result in its next statement.
+ */
+export interface Fenra {
+  /** An empty project; plug-ins can be added to it only when `withPlugins` is set. */
+  createProject(editRate: number, sampleRate: number, withPlugins: boolean): Project
+  /** Relative media paths are resolved against `baseFolder`. Throws with a reason for the user. */
+  createProjectFromJson(json: string, baseFolder?: string): Project
+  createPreview(project: Project): Preview
+  createAudioFilePreview(path: string): AudioFilePreview
+  createExporter(project: Project, file: string, settings: EngineExportSettings): Exporter
+  /** Throws for a file that can't be read; the text then contains "StatsLoader". */
+  createStatsLoader(file: string): StatsLoader
+  /** Resolves to false when the source can't be read as sound. */
+  transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
+  createAligner(): Aligner
+  createRegistry(path: string): ProjectRegistry
+}
+
+/** Text keyframes, at most one per time, each holding until the next and the last until the project's end. */
+export interface KeyframeTrack {
+  addKeyframeAtTime(time: number, value: string): void
+  modifyKeyframeAtTime(time: number, value: string): void
+  removeKeyframeAtTime(time: number): void
+  hasKeyframeAtTime(time: number): boolean
+  allData(): TextKeyframe[]
+  keyframeTimes(): number[]
+  /** The last keyframe at or before the time. */
+  currentKeyframeTime(time: number): number | null
+  nextKeyframeTime(time: number): number | null
+  valueAtTime(time: number): string
+  numKeyframes(): number
+}
+
+export interface TextKeyframe {
+  time: number
+  value: string
+}
+
+/** Linear gain arriving at a keyframe and leaving it; where they differ, the level makes a step. */
+export interface VolumeLevels {
+  left: number
+  right: number
+}
+
+export interface TimeRange {
+  start: number
+  duration: number
+}
+
+export interface Project {
+  readonly editRate: number
+  readonly duration: number
+  readonly transcription: KeyframeTrack
+  readonly sections: KeyframeTrack
+  readonly paragraphs: KeyframeTrack
+
+  getAudioSampleRate(): number
+  setAudioSampleRate(sampleRate: number): void
+  dispose(): void
+
+  // Undo. Everything between begin and end is one step; a span without commands records nothing.
+  readonly undoCount: number
+  readonly redoCount: number
+  undo(): void
+  redo(): void
+  beginAutoCommandCombining(): void
+  endAutoCommandCombining(): void
+  /** Merges the last two steps. */
+  combineLastCommands(): void
+  /** 0 drops the history. */
+  setMaxUndoStackSize(size: number): void
+
+  // Timeline
+  rippleDelete(start: number, duration: number): void
+  rippleDeleteRangeAndCreateDeletionPoint(start: number, duration: number): void
+  /** All ranges in times before the call, in any order. */
+  rippleDeleteMultiple(ranges: TimeRange[]): void
+  rippleInsertSilence(
+    time: number,
+    duration: number,
+    moveSectionAndParagraphKeyframesAtInsertTime: boolean,
+    autoExtendFrame: boolean,
+  ): void
+  /** Returns the inserted media's duration. */
+  rippleInsert(
+    time: number,
+    path: string,
+    moveSectionAndParagraphKeyframesAtInsertTime: boolean,
+    scaleToFit: boolean,
+  ): number
+  rippleReplace(
+    start: number,
+    duration: number,
+    path: string,
+    durationLock: boolean,
+    scaleToFit: boolean,
+  ): number
+  rippleReplaceWithSilence(
+    start: number,
+    duration: number,
+    silenceDuration: number,
+    durationLock: boolean,
+  ): void
+  timesOfDeletionPoints(): number[]
+  restoreDeletionPointAtTime(time: number): void
+  /** Takes an end, not a duration. */
+  removeDeletionPointsInRange(start: number, end: number): void
+  copy(start: number, duration: number): void
+  paste(time: number): void
+  fillGapsWithSilentMedia(): void
+  upgradeFromSimpleTrack(): void
+
+  // Media. None of these is an undo step, except where a clip changes.
+  /** Absolute paths. */
+  sources(): string[]
+  updateSourcePath(source: string, destination: string): void
+  rebaseSources(oldFolder: string, newFolder: string): void
+  unloadUnusedSources(): void
+  hasAIGeneratedContent(start: number, end: number): boolean
+
+  // Pictures
+  readonly hasVisual: boolean
+  readonly videoFrameRate: number
+  getVisualMediaRangeTimesInRange(start: number, end: number): [start: number, end: number][]
+  getCanvasWidth(): number
+  getCanvasHeight(): number
+  setCanvasWidth(width: number): void
+  setCanvasHeight(height: number): void
+  getCanvasColor(): CanvasColor
+  setCanvasColorRGBA(r: number, g: number, b: number, a: number): void
+
+  // Volume
+  volumeKeyframeTimes(): number[]
+  getVolumeAtTime(time: number): VolumeLevels
+  addVolumeKeyframeAtTime(time: number, levels: VolumeLevels): void
+  modifyVolumeKeyframeAtTime(time: number, levels: VolumeLevels): void
+  removeVolumeKeyframeAtTime(time: number): void
+  setVolumeInRange(start: number, duration: number, level: number): void
+  /** Gives basis + change, never current + change. */
+  moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(
+    decibels: number,
+    start: number,
+    duration: number,
+    basis: VolumeLevels[],
+    minimumDecibels: number,
+    maximumDecibels: number,
+  ): void
+  setVolumeNormalizationInRange(start: number, duration: number, gain: number): void
+  /** The gain that brings the range to the target level (0 = the engine's own), finite for digital silence. */
+  calculateNormalizedVolumeForRange(start: number, duration: number, targetLevel: number): Promise<number>
+  getGain(): number
+  setGain(gain: number): void
+
+  // Sound: mono 32-bit floats at the project's rate, with volume, normalisation and gain applied.
+  getAudioSamples(startIndex: number, count: number): Float32Array
+  getMinMax(startIndex: number, count: number): [minimum: number, maximum: number]
+  getPeaks(
+    count: number,
+    startIndex: number,
+    samplesPerPeak: number,
+    stride: number,
+    peaks: Float32Array,
+  ): void
+  getMinMaxSegments(
+    minima: Float32Array,
+    maxima: Float32Array,
+    samplesPerSegment: number,
+    firstSegment: number,
+    count: number,
+  ): void
+
+  // Effects, addressed by their place in the chain
+  getEffects(): string[]
+  addEffect(effectId: string, sandboxed: boolean): void
+  removeEffect(index: number): void
+  reorderEffect(from: number, to: number): void
+  isEffectEnabled(index: number): boolean
+  enableEffect(index: number, enabled: boolean): void
+  getEffectParameterNames(index: number): string[]
+  getEffectParameterValue(index: number, name: string): number
+  setEffectParameterValue(index: number, name: string, value: number): void
+  hasParameterValueConverter(index: number, name: string): boolean
+  convertStringToNormalizedValue(index: number, name: string, text: string): number
+  convertNormalizedToStringValue(index: number, name: string, value: number): string
+  getParameterValueStepCount(index: number, name: string): number
+  setEffectMetaDataValue(index: number, key: string, value: string): void
+  getEffectMetaDataValue(index: number, key: string): string
+  setEffectState(index: number, state: string): void
+  getEffectState(index: number): string
+  getEffectPath(effectId: string): string
+  toggleGUIShown(index: number): void
+  /** Ids of the registered plug-ins, without their prefix. */
+  getVSTs(): string[]
+  registerVST(path: string, id: string, sandboxed: boolean): Promise<void>
+  getVSTCurrentState(index: number): PluginState
+  setVstCurrentStateCallback(callback: ((index: number, state: PluginState) => void) | null): void
+
+  // Metadata: a key that was never set reads as the empty text.
+  getMetadata(key: string): string
+  setMetadata(key: string, value: string): void
+  setMetadataWithUndo(key: string, value: string): void
+  removeMetadata(key: string): void
+  setAuthorVersionInfo(name: string, version: string, platform: string): void
+
+  // Files
+  toJSON(baseFolder: string): Promise<string>
+  /** Writes beside the file and renames: a crash leaves the old file whole. */
+  save(path: string, baseFolder: string): Promise<void>
+  saveBackwardCompatibleProject(path: string, baseFolder: string): Promise<void>
+  saveKVBAssetProject(path: string, baseFolder: string): Promise<void>
+  clone(): Promise<Project>
+
+  // Continuous editing with the video editor
+  initNewEditList(): void
+  loadEditList(path: string): void
+  saveEditList(path: string): void
+  terminateKVBSession(sessionMapPath: string): void
+}
+
+export interface CanvasColor {
+  r: number
+  g: number
+  b: number
+  a: number
+}
+
+export interface PluginState {
+  observedStatus: number
+  reportedStatus: number
+  revisionNumber: number
+}
+
+export interface OutputDevice {
+  index: number
+  name: string
+}
+
+/** Plays the edited timeline, also while it is being edited. */
+export interface Preview {
+  /** Throws "Preview is not initialized" before the first start. */
+  readonly isPlaying: boolean
+  /** Read by several loops in every frame. */
+  readonly currentTime: number
+  playRange(start: number, duration: number): void
+  playRangeLooped(start: number, duration: number): void
+  pause(): void
+  seek(time: number): void
+  getRms(channel: number): number
+  getPeak(channel: number): number
+  setUseSystemDefaultDevice(useDefault: boolean): void
+  setOutputDeviceIndex(index: number): void
+  getOutputDevices(): OutputDevice[]
+  /** Fills the buffer with blue, green, red and alpha bytes. */
+  getCurrentFrame(width: number, height: number, buffer: Uint8Array): void
+  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): void
+  setRenderScale(scale: number, width: number, height: number): void
+  dispose(): void
+}
+
+export interface AudioFilePreview {
+  /** Throws when the output device is gone. */
+  play(): void
+  pause(): void
+  isPlaying(): boolean
+  setOutputDeviceIndex(index: number): void
+  dispose(): void
+}
+
+export interface EngineExportSettings {
+  format: 'wav' | 'mp4' | 'opus' | 'mp3' | 'm4a'
+  bitResolution?: string
+  channels?: number
+  width?: number
+  height?: number
+  /** Bits a second. */
+  bitrate?: number
+  frameRate?: number
+  aiContentLabeling?: {
+    policy: string
+    signer: { contentCredentialsServiceBaseUrl: string; accessToken: string }
+  }
+}
+
+export interface Exporter {
+  setRangeToExport(start: number, duration: number): void
+  setRangeToPrime(start: number, duration: number): void
+  start(): void
+  cancel(): void
+  /** 0 to 100; 100 only after the file stands under its name. */
+  getProgress(): number
+  /** Empty while nothing failed. */
+  getErrorMessage(): string
+  dispose(): void
+}
+
+export interface StatsLoader {
+  hasVideoTrack(): boolean
+  hasAudioTrack(): boolean
+  /** Seconds. */
+  duration(): number
+  width(): number
+  height(): number
+}
+
+export interface AlignedWord {
+  start: number
+  end: number
+  text: string
+}
+
+export interface Aligner {
+  initAlignerAsync(...modelFiles: string[]): void
+  alignerIsInitialized(): boolean
+  waitForAlignerInit(milliseconds: number): boolean
+  getAlignedWords(wavPath: string, segments: AlignedWord[]): AlignedWord[]
+}
+
+export interface ProjectRegistry {
+  findLocation(key: string): { id: string; location: string }
+  removeOldIds(id: string): void
+  setCallback(callback: () => void): void
+}
