@@ -1,0 +1,69 @@
+// Bundles the application into dist: the page with its workers, and the main process as one file that starts fast.
+import { existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)))
+const output = join(root, 'dist')
+const finished = join(output, '.built')
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  if (process.argv.includes('--if-changed') && isUpToDate()) process.exit(0)
+  await buildApplication()
+}
+
+async function buildApplication() {
+  // Loaded late: most starts find the build up to date and shouldn't pay for the bundler.
+  const [{ build }, { default: react }] = await Promise.all([import('vite'), import('@vitejs/plugin-react')])
+  rmSync(finished, { force: true })
+  const pages = join(root, 'src/renderer/page')
+  const common = { configFile: false, logLevel: 'warn', publicDir: false }
+  await Promise.all([
+    build({
+      ...common,
+      root: pages,
+      // The page's policy forbids inline scripts, and data addresses for what is loaded.
+      build: {
+        outDir: join(output, 'page'),
+        emptyOutDir: true,
+        assetsInlineLimit: 0,
+        modulePreload: { polyfill: false },
+        chunkSizeWarningLimit: 4000,
+        rollupOptions: { input: htmlFiles(pages) },
+      },
+      worker: { format: 'es' },
+      plugins: [react()],
+    }),
+    build({
+      ...common,
+      root,
+      build: {
+        outDir: join(output, 'main'),
+        emptyOutDir: true,
+        ssr: true,
+        target: 'node24',
+        rollupOptions: { input: { main: join(root, 'src/main/main.ts') } },
+      },
+      ssr: { noExternal: true },
+    }),
+  ])
+  writeFileSync(finished, '')
+}
+
+function htmlFiles(folder) {
+  return readdirSync(folder)
+    .filter(name => name.endsWith('.html'))
+    .map(name => join(folder, name))
+}
+
+function isUpToDate() {
+  if (!existsSync(finished)) return false
+  const built = statSync(finished).mtimeMs
+  return newest(join(root, 'src')) < built && newest(join(root, 'package-lock.json')) < built
+}
+
+function newest(path) {
+  const status = statSync(path)
+  if (!status.isDirectory()) return status.mtimeMs
+  return readdirSync(path).reduce((time, name) => Math.max(time, newest(join(path, name))), status.mtimeMs)
+}
