@@ -1,0 +1,45 @@
+// Opening, saving, replacing and recovering projects and the files they write.
+
+export const projectFileStrings = {
+  untitledProject: 'Untitled',
+  editedLabel: 'Edited',
+  unsavedLabel: 'Unsaved',
+  openingProject: (projectName?: string) => `Opening ${projectName || 'Project'}...`,
+  savingProject: (projectName?: string) => `Saving ${projectName || 'Project'}...`,
+  exportingAudioMessage: (fileName: string) => `Writing ${fileName}`,
+  infoMessageScriptExported: 'Script exported',
+
+  warnSaveProjectTitle: 'Save Project?',
+  warnSaveProjectMessage: 'Save project before continuing?',
+  warnSaveProjectButtonCancel: 'Cancel',
+  warnSaveProjectButtonSave: 'Save and Continue',
+  warnSaveProjectButtonDontSave: "Don't Save",
+  warnQuitUnsavedWorkTitle: 'Confirm Close',
+  warnQuitUnsavedWorkMessage: 'You have unsaved changes. Are you sure you want to quit?',
+  warnQuitUnsavedButtonDontSave: 'Quit Without Saving',
+  warnQuitUnsavedButtonSave: 'Save and Quit',
+  saveAsButtonSave: 'Save',
+  saveAsMessage: 'Select file',
+  quitVerboloButton: 'Quit Verbolo',
+
+  overwriteDialog: {
+    message: (fileName: string) => `${fileName} already exists. Do you want to replace it?`,
+    detail: (parentDirectory: string) =>
+      `A file or folder with the same name exists in the folder ${parentDirectory}. Replacing it will overwrite its current contents.`,
+  },
+  autoSaveDialog: {
+    title: (projectName: string) =>
+      `Verbolo has found an auto-saved version of the project "${projectName}".`,
+    message: (dateTime: string) =>
+      `Do you want to open the auto-saved version from ${dateTime}, or the last version you saved using the Save command?`,
+    saved: 'Saved',
+    autoSaved: 'Auto-saved',
+  },
+  temporaryAutoSaveDialog: {
+    title: 'Verbolo has found an unsaved project.',
+    message: (dateTime: string) =>
+      `Do you want to open the auto-saved project from ${dateTime}, or delete this auto-saved project?`,
+    delete: 'Delete',
+    autoSaved: 'Auto-saved',
+  },
+}

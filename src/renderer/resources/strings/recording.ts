@@ -1,0 +1,29 @@
+// Recording, the disk space it needs and the temporary recordings it leaves.
+
+export const recordingStrings = {
+  warnRecordingLimitReached: 'The recording limit has been reached. Recording has been stopped.',
+  initializingRecorder: 'Initializing...',
+  finalizingRecording: 'Finalizing Recording',
+  recordingLabel: 'Recording…',
+  recordSection: 'Record Section',
+  insertRecording: 'Insert Recording',
+  recordAtEnd: 'Record at End',
+  micLabel: 'Mic',
+
+  minDiskWarning: {
+    warningTitle: 'Low Disk Space',
+    continueAnyway: 'Continue Anyway',
+    warningMessage: (minDiskMb: number) =>
+      `You have less than the recommended ${minDiskMb}MB available disk space. Your recording may be lost if you run out of disk space. Would you like to continue anyway?`,
+  },
+  cleanupTemporaryRecordingsDialog: {
+    title: 'Temporary Recordings',
+    subtitle:
+      'You currently have over 2GB of temporary recordings backed up on disk. Would you like to automatically delete these recordings?',
+    deleteAfterSevenDays: 'Automatically delete after 7 days',
+    deleteImmediately: 'Automatically delete immediately',
+    deleteNever: 'Never delete',
+    confirm: 'Confirm',
+    viewTemporaryRecordings: 'View Temporary Recordings',
+  },
+}
