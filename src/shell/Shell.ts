@@ -1,0 +1,424 @@
+/**
+ * What an application sees of the desktop shell: windows, messages between the main process and its pages, dialogs,
+ * menus, stores and the services of the operating system. `openShell` makes one for the main process, `connectToShell`
+ * gives a page its side. How windows come about stays behind these types.
+ *
+ * Every `on…` takes a listener and returns a function that ends the subscription.
+ */
+export interface Shell {
+  readonly app: ShellApp
+  readonly messages: MainMessages
+  readonly pages: ShellPages
+  readonly dialogs: ShellDialogs
+  readonly menus: ShellMenus
+  readonly credentials: ShellCredentials
+  readonly clipboard: ShellClipboard
+  readonly system: ShellSystem
+  /** Opens the window at once; what is asked of it before it stands waits in order. Not before `app.whenReady()`. */
+  createWindow(options?: WindowOptions): ShellWindow
+  /** All open windows, the shell's own dialogs excepted. */
+  getWindows(): ShellWindow[]
+  /** The window that has the keyboard, or had it last. */
+  getFocusedWindow(): ShellWindow | undefined
+  /** Opens the store on its first use; later calls give the same object. */
+  openStore(name: string): ShellStore
+}
+
+export type Unsubscribe = () => void
+
+export interface ShellOptions {
+  /** Shown in dialogs and by the operating system. */
+  name: string
+  version: string
+  /** Short name in lower case: part of folder, file and host names. Pages live under `http://<id>.localhost/`. */
+  id: string
+  isPackaged: boolean
+  /** Stores, the browser's profile and the lock live here; default: the folder `id` under the system's `appData`. */
+  userDataFolder?: string
+  /** A picture file for what the operating system shows of the application. */
+  icon?: string
+  /** Path of a Chromium, Chrome or Edge; default: the first one found in the usual places. */
+  browser?: string
+  /** Flags of the pages' script engine, such as `--expose-gc`. */
+  scriptEngineFlags?: string[]
+  /** More arguments for the browser. */
+  browserArguments?: string[]
+  /** Opens a debugging port for tests, 0 chooses one: `<userDataFolder>/Browser/DevToolsActivePort` tells which. */
+  debuggingPort?: number
+  appearance?: Partial<ShellAppearance>
+  log?: ShellLog
+}
+
+/** Colours and font of what the shell draws itself: dialogs and context menus. */
+export interface ShellAppearance {
+  background: string
+  raised: string
+  text: string
+  dimmed: string
+  accent: string
+  accentText: string
+  /** A font family list; `fontFaces` are files to load for it. */
+  font: string
+  fontFaces: { family: string; file: string; weight?: string }[]
+}
+
+export type ShellLog = Record<'debug' | 'info' | 'warn' | 'error', (...message: unknown[]) => void>
+
+export interface ShellApp {
+  readonly name: string
+  readonly version: string
+  readonly isPackaged: boolean
+  /** False where the machine has no display: windows then stay invisible, and `show` fails with a clear text. */
+  readonly canShowWindows: boolean
+  /**
+   * True when this is now the only instance of its user data. Otherwise the running instance has received this
+   * process's arguments, its folder and `data`, and this process should end.
+   */
+  requestSingleInstanceLock(data?: unknown): Promise<boolean>
+  releaseSingleInstanceLock(): void
+  /** Completes when windows can be opened. The first call starts the browser: call it early, await it late. */
+  whenReady(): Promise<void>
+  /** Closes every window, then runs `onWillQuit`, then ends with code 0. A window that stays open cancels it. */
+  quit(): void
+  /** Ends without quit events. What follows the call in the same turn still runs. */
+  exit(code?: number): void
+  /** Starts the program again once this process has ended. */
+  relaunch(args?: string[]): void
+  onSecondInstance(listener: (args: string[], workingFolder: string, data: unknown) => void): Unsubscribe
+  onWindowAllClosed(listener: () => void): Unsubscribe
+  /** `preventDefault` holds this quit; call `quit` again later. */
+  onWillQuit(listener: (event: Preventable) => void): Unsubscribe
+  onQuit(listener: (code: number) => void): Unsubscribe
+  /** Only on systems that tell of these; elsewhere such starts arrive in `onSecondInstance`. */
+  onActivate(listener: () => void): Unsubscribe
+  onOpenFile(listener: (path: string) => void): Unsubscribe
+  onOpenUrl(listener: (url: string) => void): Unsubscribe
+}
+
+export interface Preventable {
+  preventDefault(): void
+}
+
+/* Windows */
+
+export interface Rectangle {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+export interface WindowOptions extends Partial<Rectangle> {
+  minWidth?: number
+  minHeight?: number
+  title?: string
+  /** Default true. A hidden window's page runs at full speed. */
+  show?: boolean
+  /** Default true. */
+  resizable?: boolean
+  /** Seen until the page has drawn. */
+  backgroundColor?: string
+}
+
+export interface ShellWindow {
+  readonly id: number
+  readonly isDestroyed: boolean
+  readonly isVisible: boolean
+  readonly isMinimized: boolean
+  readonly isFullScreen: boolean
+  /** The page's process, once it has loaded. */
+  readonly pageProcessId: number | undefined
+  /** Completes when the page has loaded; fails when it can't be. */
+  load(address: string): Promise<void>
+  reload(): Promise<void>
+  /** Fails when the machine has no display. */
+  show(): Promise<void>
+  hide(): void
+  minimize(): void
+  restore(): void
+  /** Brings the window to the front and gives it the keyboard. */
+  focus(): void
+  setFullScreen(on: boolean): void
+  /** As last seen; up to date when `onClose` runs. */
+  getBounds(): Rectangle
+  setBounds(bounds: Partial<Rectangle>): void
+  setTitle(title: string): void
+  /** 1 is 100 %. */
+  setZoom(factor: number): void
+  /** False keeps timers and frames of a hidden or covered page at full speed. */
+  setBackgroundThrottling(allowed: boolean): void
+  /** The taskbar's progress, 0 to 1; a negative value removes it. */
+  setProgressBar(value: number): void
+  toggleDevTools(): void
+  /** Asks the listeners of `onClose` first. */
+  close(): void
+  /** Closes without asking. */
+  destroy(): void
+  /** A one-way message to the page; throws when the window is destroyed. */
+  send(channel: string, ...args: unknown[]): void
+  /** Ends the page's process at once, as a crash would. */
+  crashPage(): void
+  /** Shows a page from outside in a rectangle of this window's page. It never reaches the application's messages. */
+  addView(options?: ViewOptions): ShellView
+  readonly views: readonly ShellView[]
+
+  /** The page's first document has been drawn. Runs at once when that has been. */
+  onReadyToShow(listener: () => void): Unsubscribe
+  /** The user, the system or `close` wants to close the window; `preventDefault` keeps it open. */
+  onClose(listener: (event: Preventable) => void): Unsubscribe
+  onClosed(listener: () => void): Unsubscribe
+  onFocus(listener: () => void): Unsubscribe
+  /** The page's bridge script failed (`runBridge` in the page). */
+  onBridgeError(listener: (error: Error) => void): Unsubscribe
+  /** The page's process has ended unexpectedly. */
+  onPageGone(listener: () => void): Unsubscribe
+  /** The page wanted to open an address in a new window. That never happens by itself. */
+  onNewWindow(listener: (address: string) => void): Unsubscribe
+}
+
+export interface ViewOptions {
+  bounds?: Rectangle
+  /** Runs in the view's page before its own scripts, as the body of a function `(send: (message) => void)`. */
+  script?: string
+}
+
+export interface ShellView {
+  load(address: string, headers?: Record<string, string>): Promise<void>
+  setBounds(bounds: Rectangle): void
+  setMuted(muted: boolean): void
+  remove(): void
+  /** What the view's script sent. It comes from outside: check it. */
+  onMessage(listener: (message: unknown) => void): Unsubscribe
+  onNewWindow(listener: (address: string) => void): Unsubscribe
+}
+
+export interface Display {
+  bounds: Rectangle
+  /** Without taskbars and docks. */
+  workArea: Rectangle
+}
+
+/* Messages. Arguments cross as copies: plain data, bytes, dates, maps, sets and errors. */
+
+export interface MessageEvent {
+  readonly sender: ShellWindow
+  /** Sends back to the page that asked. */
+  reply(channel: string, ...args: unknown[]): void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each channel has its own arguments, known to both of its ends
+export type MainListener = (event: MessageEvent | null, ...args: any[]) => void
+// biome-ignore lint/suspicious/noExplicitAny: as above
+export type MainHandler = (event: MessageEvent, ...args: any[]) => unknown
+
+export interface MainMessages {
+  on(channel: string, listener: MainListener): void
+  once(channel: string, listener: MainListener): void
+  removeListener(channel: string, listener: MainListener): void
+  /** Runs this process's own listeners in order, before it returns. */
+  emit(channel: string, event: MessageEvent | null, ...args: unknown[]): void
+  /** Answers `invoke`. One handler per channel; a later one takes its place. */
+  handle(channel: string, handler: MainHandler): void
+  /** Answers `sendSync`. The page stands still until then: wait only for what doesn't need the page. */
+  handleSync(channel: string, handler: MainHandler): void
+  removeHandler(channel: string): void
+}
+
+/** The page's side of the messages. */
+export interface PageMessenger {
+  on(channel: string, listener: PageListener): void
+  once(channel: string, listener: PageListener): void
+  removeListener(channel: string, listener: PageListener): void
+  send(channel: string, ...args: unknown[]): void
+  /** Fails with the error of the main process's handler. */
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  invoke(channel: string, ...args: unknown[]): Promise<any>
+  /** Costs the page some milliseconds. Never per word or per frame. */
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  sendSync(channel: string, ...args: unknown[]): any
+  /** As `send`; buffers in `transfer` are empty afterwards. Ports and streams can't cross and throw. */
+  postMessage(channel: string, message: unknown, transfer?: Transferable[]): void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: as above
+export type PageListener = (event: { readonly type: string }, ...args: any[]) => void
+
+/** What `connectToShell` gives a page. */
+export interface PageShell {
+  readonly messenger: PageMessenger
+  /** The path of a dropped or chosen file; empty for a file that the page made itself. */
+  getPathForFile(file: File): string
+  /** Ends this page's process at once. */
+  crash(): void
+}
+
+/* Pages */
+
+export interface PageRequest {
+  method: string
+  /** Path as sent, still escaped, without the query. */
+  path: string
+  query: URLSearchParams
+  headers: Record<string, string | undefined>
+  /** The whole body of a POST or PUT. */
+  readBody(): Promise<Uint8Array<ArrayBuffer>>
+  /** Set off when the page no longer waits. */
+  signal: AbortSignal
+}
+
+export interface PageResponse {
+  status?: number
+  headers?: Record<string, string>
+  /** A `file` is streamed with its type, and in parts when the page asks for a range. */
+  body?: string | Uint8Array | AsyncIterable<Uint8Array> | { file: string }
+}
+
+export interface ShellPages {
+  /** `http://<id>.localhost`: the one origin of all pages, the same at every start. */
+  readonly origin: string
+  /** Answers requests whose path starts with `prefix`; the longest prefix wins. */
+  serve(prefix: string, answer: (request: PageRequest) => PageResponse | Promise<PageResponse>): Unsubscribe
+  /** Headers set on every answer, in place of those it has. The last call counts. */
+  setHeaderPolicy(policy: (request: PageRequest) => Record<string, string>): void
+}
+
+/* Dialogs have a window and a process of their own: they work before there is a window and while a page is blocked. */
+
+export interface MessageBoxOptions {
+  type?: 'none' | 'info' | 'error' | 'question' | 'warning'
+  title?: string
+  message: string
+  detail?: string
+  /** Default: one button "OK". */
+  buttons?: string[]
+  defaultId?: number
+  /** What Escape, closing and an abort answer; default: a button named "Cancel" or "No", else 0. */
+  cancelId?: number
+  noLink?: boolean
+  signal?: AbortSignal
+}
+
+export interface FileFilter {
+  name: string
+  /** Without dots; "*" for all. */
+  extensions: string[]
+}
+
+export interface FileDialogOptions {
+  title?: string
+  message?: string
+  /** A folder, a file, or a file name alone. */
+  defaultPath?: string
+  buttonLabel?: string
+  filters?: FileFilter[]
+}
+
+export interface OpenDialogOptions extends FileDialogOptions {
+  properties?: ('openFile' | 'openDirectory' | 'multiSelections' | 'showHiddenFiles' | 'createDirectory')[]
+}
+
+export interface ShellDialogs {
+  showMessageBox(options: MessageBoxOptions, owner?: ShellWindow): Promise<{ response: number }>
+  showSaveDialog(
+    options: FileDialogOptions,
+    owner?: ShellWindow,
+  ): Promise<{ canceled: boolean; filePath: string }>
+  showOpenDialog(
+    options: OpenDialogOptions,
+    owner?: ShellWindow,
+  ): Promise<{ canceled: boolean; filePaths: string[] }>
+}
+
+/* Menus */
+
+export interface MenuItem {
+  label?: string
+  /** Such as `CmdOrCtrl+Shift+S`, `F11` or `DELETE`. */
+  accelerator?: string | null
+  id?: string
+  type?: 'normal' | 'separator' | 'checkbox' | 'radio' | 'submenu'
+  checked?: boolean
+  enabled?: boolean
+  visible?: boolean
+  acceleratorWorksWhenHidden?: boolean
+  role?: string
+  click?: () => void
+  submenu?: MenuItem[]
+}
+
+export interface ShellMenus {
+  /**
+   * Binds the accelerators: they act when the page has neither cancelled the key nor edits text with it. The bar
+   * itself is drawn by the page. Cheap enough for every change of the selection.
+   */
+  setApplicationMenu(menu: MenuItem[] | null): void
+  /** Opens a context menu at a point of the page; completes when it has closed. */
+  popup(menu: MenuItem[], position: { x: number; y: number; window?: ShellWindow }): Promise<void>
+}
+
+/* Services */
+
+/** Plain JSON values by key, in one file per name. Every change is in the file when the call returns. */
+export interface ShellStore {
+  get(key: string): unknown
+  set(key: string, value: unknown): void
+  delete(key: string): void
+  has(key: string): boolean
+  getAllValues(): Record<string, unknown>
+}
+
+/** The operating system's own credential store. Without one every call fails. */
+export interface ShellCredentials {
+  set(service: string, account: string, secret: Uint8Array): Promise<void>
+  /** Fails when nothing is stored. */
+  get(service: string, account: string): Promise<Uint8Array<ArrayBuffer>>
+  delete(service: string, account: string): Promise<void>
+}
+
+export interface ShellClipboard {
+  writeText(text: string): Promise<void>
+  readText(): Promise<string>
+}
+
+export const systemFolders = [
+  'home',
+  'appData',
+  'userData',
+  'temp',
+  'desktop',
+  'documents',
+  'downloads',
+  'music',
+  'pictures',
+  'videos',
+  'logs',
+] as const
+export type SystemFolder = (typeof systemFolders)[number]
+
+export type MicrophoneAccess = 'not-determined' | 'granted' | 'denied' | 'restricted' | 'unknown'
+
+export interface ShellSystem {
+  /** Throws for a name that isn't in `systemFolders`. */
+  getPath(name: string): string
+  /** The primary display first. After `whenReady`. */
+  getDisplays(): Display[]
+  /** Opens the address with the system's default program, handed over as one argument. */
+  openExternal(address: string): Promise<void>
+  /** Opens a file with the system's default program. */
+  openPath(path: string): Promise<void>
+  showItemInFolder(path: string): Promise<void>
+  getFreeDiskSpace(path: string): Promise<{ free: number; size: number }>
+  /** Keeps the display on until the returned function is called. */
+  preventDisplaySleep(): Unsubscribe
+  addRecentDocument(path: string): Promise<void>
+  clearRecentDocuments(): Promise<void>
+  /** Makes `command` (default: this program) the system's program for addresses `<scheme>://`; false: declined. */
+  registerUriScheme(scheme: string, command?: string[]): Promise<boolean>
+  unregisterUriScheme(scheme: string): Promise<void>
+  /** Fails when no program is registered. */
+  getApplicationForScheme(scheme: string): Promise<{ path: string; name: string }>
+  getMicrophoneAccess(): Promise<MicrophoneAccess>
+  askForMicrophoneAccess(): Promise<boolean>
+  /** The version text of a Windows program file, such as "27.0.2.0"; undefined when it has none. */
+  getFileVersion(path: string): Promise<string | undefined>
+}
