@@ -14,6 +14,7 @@ export const alignmentStrings = {
       message:
         "Our alignment engine precisely aligns your audio to a text transcription. After the download is complete, you'll have accurate text-based editing for all your future projects.",
       recordWithoutAlignerForNowButton: 'Record Without Aligner For Now',
+      recordWithoutAlignerButton: 'Record Without Aligner',
       retranscribeWithoutAlignerButton: 'Retranscribe Without Aligner',
       cancelRecordingButton: 'Cancel Recording',
       importWithoutAlignerButton: 'Import Without Aligner',

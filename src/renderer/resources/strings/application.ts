@@ -18,7 +18,6 @@ export const applicationStrings = {
   doneScriptingButton: 'Done Scripting',
   splashScreenTitle: 'Kelvista Verbolo Splash Screen',
   replaceWordTitle: 'Custom Word',
-  importingFile: 'Importing...',
   notificationBarOffline:
     'You are currently offline. Connect to the internet to access all features in Verbolo.',
   infoMessageTranscribingText: (language: string) => `Transcribing audio to "${language}"`,
@@ -36,17 +35,10 @@ export const applicationStrings = {
     manyMinutesRemaining: 'About {MINUTES} minutes remaining',
     oneMinuteRemaining: 'About 1 minute remaining',
   },
-  undelete: {
-    buttonText: 'Restore Audio',
-    buttonTooltip: 'Restore Audio',
-  },
   defaultLanguageDialog: {
     title: 'Set Default Language',
     subtitle:
       'Please select the language that best represents your audio. This can be changed at any time in the Settings menu.',
-  },
-  macAppMenu: {
-    about: (appName: string) => `About ${appName}`,
   },
 
   // What a transcript item shows in place of ordinary text.

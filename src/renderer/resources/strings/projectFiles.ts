@@ -1,4 +1,4 @@
-// Opening, saving, replacing and recovering projects and the files they write.
+// Opening, saving and recovering projects, and replacing files.
 
 export const projectFileStrings = {
   untitledProject: 'Untitled',
@@ -6,8 +6,6 @@ export const projectFileStrings = {
   unsavedLabel: 'Unsaved',
   openingProject: (projectName?: string) => `Opening ${projectName || 'Project'}...`,
   savingProject: (projectName?: string) => `Saving ${projectName || 'Project'}...`,
-  exportingAudioMessage: (fileName: string) => `Writing ${fileName}`,
-  infoMessageScriptExported: 'Script exported',
 
   warnSaveProjectTitle: 'Save Project?',
   warnSaveProjectMessage: 'Save project before continuing?',

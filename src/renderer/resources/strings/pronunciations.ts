@@ -1,0 +1,35 @@
+// The pronunciation dictionary.
+
+export const pronunciationStrings = {
+  managePronunciations: 'Manage Pronunciations',
+  pronunciationDictionaryTitle: 'Pronunciation Dictionary',
+  pronunciationHeaderMessage:
+    'Add pronunciation replacements to alter how words are spoken by generated audio.',
+  changeLabel: 'Word',
+  asLabel: 'Pronounce as',
+  sourceLabel: 'Word or name',
+  replacementLabel: 'Pronunciation',
+  addWord: 'Add word',
+  removeReplacement: 'Remove replacement',
+  selectVoice: 'Preview Voice',
+  duplicatePronunciationWarning: 'Duplicate entry. Click for options.',
+  duplicatePronunciationTitle: 'Duplicate Entry',
+  duplicatePronunciationMessage:
+    'This entry is a duplicate and is currently inactive. Verbolo uses the active pronunciation for this word.',
+  deletePronunciationEntry: 'Delete this entry',
+  useThisPronunciation: 'Use this pronunciation',
+  dictionaries: 'Dictionaries',
+  importDictionary: 'Import Dictionary...',
+  exportDictionary: 'Export Dictionary...',
+  importDialogTitle: 'Import pronunciations',
+  exportDialogTitle: 'Export pronunciations',
+  jsonFileTypeName: 'JSON',
+  pronunciationsFileName: 'pronunciations.json',
+  importChoiceTitle: 'Import Pronunciations',
+  importChoiceMessage: 'Would you like to merge with or replace the current dictionary?',
+  replace: 'Replace',
+  merge: 'Merge',
+  invalidFileFormat: 'Invalid pronunciations file format.',
+  createDirectoryFailed: 'Failed to create pronunciations directory.',
+  importFailed: 'Failed to import pronunciations.',
+}
