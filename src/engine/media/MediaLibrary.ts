@@ -1,0 +1,48 @@
+/**
+ * How projects ask about media files. One library serves all projects of a process, so a file that several of
+ * them use is decoded once. Paths are absolute.
+ */
+export interface MediaLibrary {
+  /** Blocks until the answer is there. Throws for a file that can't be read; the text then contains "StatsLoader". */
+  probe(path: string): MediaInfo
+  /**
+   * Never blocks and never fails: decoding goes on in the background, and a file that turns out to be unreadable
+   * is logged and reads as silence. Whoever opens a sound releases it.
+   */
+  openSound(path: string, sampleRate: number): MediaSound
+}
+
+export interface MediaInfo {
+  /** Seconds. */
+  readonly duration: number
+  readonly hasSound: boolean
+  readonly hasPictures: boolean
+  /** 0 without pictures, like the two below. */
+  readonly width: number
+  readonly height: number
+  readonly frameRate: number
+  /** The file says in its own metadata that it was made by AI. */
+  readonly isGenerated: boolean
+}
+
+/** A file's sound, mixed down to one channel at one sample rate. */
+export interface MediaSound {
+  /** True once everything can be read; until then the rest reads as silence. */
+  readonly isReady: boolean
+  /** Resolves when `isReady`, also for a file that can't be decoded. */
+  whenReady(): Promise<void>
+  /** Fills the output from sample `first` on, with zeros before the start and after the end. */
+  read(first: number, output: Float32Array): void
+  /**
+   * Writes the lowest and highest of the samples from `first` to before `end` into `result`. Works from a pyramid
+   * made when the file came in: a long range may be widened to whole blocks of that, a short one is exact.
+   */
+  readMinMax(first: number, end: number, result: MinMax): void
+  release(): void
+}
+
+/** Passed in and written to, because a drawing asks for thousands of them. */
+export interface MinMax {
+  min: number
+  max: number
+}

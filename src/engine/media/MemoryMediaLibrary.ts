@@ -1,0 +1,80 @@
+import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from './MediaLibrary'
+
+export interface MemoryMedia extends Partial<MediaInfo> {
+  /** Seconds. */
+  duration: number
+  /** The level at a time in seconds; silence without it. */
+  sound?: (time: number) => number
+}
+
+/** Media made from functions, for tests and measurements that need no files. */
+export class MemoryMediaLibrary implements MediaLibrary {
+  /** Sounds that were opened and not released yet. */
+  openSounds = 0
+  private readonly media = new Map<string, MemoryMedia>()
+
+  add(path: string, media: MemoryMedia): string {
+    this.media.set(path, media)
+    return path
+  }
+
+  probe(path: string): MediaInfo {
+    const media = this.media.get(path)
+    if (!media) throw new Error(`StatsLoader: no such file: ${path}`)
+    return {
+      hasSound: true,
+      hasPictures: false,
+      width: 0,
+      height: 0,
+      frameRate: 0,
+      isGenerated: false,
+      ...media,
+    }
+  }
+
+  openSound(path: string, sampleRate: number): MediaSound {
+    this.openSounds++
+    return new MemorySound(this.media.get(path), sampleRate, () => this.openSounds--)
+  }
+}
+
+class MemorySound implements MediaSound {
+  readonly isReady = true
+  private readonly level: (time: number) => number
+  private readonly sampleCount: number
+  private readonly sampleRate: number
+  private onRelease: (() => void) | null
+
+  constructor(media: MemoryMedia | undefined, sampleRate: number, onRelease: () => void) {
+    this.level = media?.sound ?? (() => 0)
+    this.sampleCount = Math.round((media?.duration ?? 0) * sampleRate)
+    this.sampleRate = sampleRate
+    this.onRelease = onRelease
+  }
+
+  async whenReady(): Promise<void> {}
+
+  read(first: number, output: Float32Array): void {
+    for (let index = 0; index < output.length; index++) output[index] = this.sampleAt(first + index)
+  }
+
+  readMinMax(first: number, end: number, result: MinMax): void {
+    result.min = Number.POSITIVE_INFINITY
+    result.max = Number.NEGATIVE_INFINITY
+    for (let index = first; index < end; index++) {
+      const sample = this.sampleAt(index)
+      if (sample < result.min) result.min = sample
+      if (sample > result.max) result.max = sample
+    }
+    if (first >= end) result.min = result.max = 0
+  }
+
+  release(): void {
+    this.onRelease?.()
+    this.onRelease = null
+  }
+
+  private sampleAt(index: number): number {
+    return index < 0 || index >= this.sampleCount ? 0 : Math.fround(this.level(index / this.sampleRate))
+  }
+}

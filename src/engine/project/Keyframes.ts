@@ -1,0 +1,111 @@
+import { Sequence } from './Sequence'
+
+/**
+ * An immutable set of keyframes, at most one per time (deletion points excepted). Each remembers only its distance
+ * to the one before, so an edit near the start of hours of speech doesn't touch what comes later.
+ */
+export class Keyframes<T> {
+  private readonly distances: Sequence<T>
+
+  private constructor(distances: Sequence<T>) {
+    this.distances = distances
+  }
+
+  static empty<T>(): Keyframes<T> {
+    return EMPTY
+  }
+
+  static at<T>(time: number, value: T): Keyframes<T> {
+    return new Keyframes(Sequence.of(value, time))
+  }
+
+  /** The times must ascend. */
+  static from<T>(times: readonly number[], values: readonly T[]): Keyframes<T> {
+    const distances = times.map((time, index) => (index === 0 ? time : time - times[index - 1]))
+    return new Keyframes(Sequence.from(values, distances))
+  }
+
+  get size(): number {
+    return this.distances.size
+  }
+
+  timeAt(index: number): number {
+    return this.distances.endAt(index)
+  }
+
+  valueAt(index: number): T {
+    return this.distances.valueAt(index)
+  }
+
+  /** The index of the last keyframe at or before the time, or -1. */
+  indexInForceAt(time: number): number {
+    return this.distances.countEndingAtOrBefore(time) - 1
+  }
+
+  /** The index of the keyframe exactly at the time, or -1. */
+  indexAt(time: number): number {
+    const index = this.indexInForceAt(time)
+    return index >= 0 && this.timeAt(index) === time ? index : -1
+  }
+
+  has(time: number): boolean {
+    return this.indexAt(time) >= 0
+  }
+
+  get(time: number): T | undefined {
+    const index = this.indexAt(time)
+    return index < 0 ? undefined : this.valueAt(index)
+  }
+
+  valueInForceAt(time: number): T | undefined {
+    const index = this.indexInForceAt(time)
+    return index < 0 ? undefined : this.valueAt(index)
+  }
+
+  with(time: number, value: T): Keyframes<T> {
+    const index = this.indexAt(time)
+    if (index >= 0) {
+      if (this.valueAt(index) === value) return this
+      const distance = time - (index === 0 ? 0 : this.timeAt(index - 1))
+      return new Keyframes(this.distances.replace(index, value, distance))
+    }
+    const [before, after] = this.splitAt(time, 'after')
+    return before.followedBy(time, Keyframes.at(0, value)).followedBy(time, after)
+  }
+
+  without(time: number): Keyframes<T> {
+    if (!this.has(time)) return this
+    const [before] = this.splitAt(time, 'after')
+    const [, after] = this.splitAt(time, 'before')
+    return before.followedBy(time, after)
+  }
+
+  /** What lies before the time, and what lies after it, timed from there; a keyframe exactly at it goes to `exact`. */
+  splitAt(time: number, exact: 'before' | 'after'): [Keyframes<T>, Keyframes<T>] {
+    const count =
+      exact === 'before' ? this.distances.countEndingAtOrBefore(time) : this.distances.countEndingBefore(time)
+    const [before, after] = this.distances.split(count)
+    return [new Keyframes(before), new Keyframes(after).shifted(before.width - time)]
+  }
+
+  /** These, then the others timed from `time`. */
+  followedBy(time: number, others: Keyframes<T>): Keyframes<T> {
+    if (others.size === 0) return this
+    return new Keyframes(this.distances.concat(others.shifted(time - this.distances.width).distances))
+  }
+
+  forEach(visit: (time: number, value: T) => void): void {
+    this.distances.forEach((value, time) => {
+      visit(time, value)
+    })
+  }
+
+  private shifted(by: number): Keyframes<T> {
+    if (by === 0 || this.size === 0) return this
+    const first = this.distances.valueAt(0)
+    return new Keyframes(this.distances.replace(0, first, this.distances.endAt(0) + by))
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: one empty set serves every type
+const EMPTY: Keyframes<any> = new (Keyframes as any)(Sequence.empty())
