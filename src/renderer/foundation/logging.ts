@@ -1,0 +1,36 @@
+/** What a process logs goes to its file and to its console, with one-time sign-in codes taken out first. */
+export type LogLevel = (typeof levels)[number]
+
+const levels = ['error', 'warn', 'info', 'log', 'debug'] as const
+const levelsInFile: ReadonlySet<LogLevel> = new Set(['error', 'warn', 'info', 'log'])
+
+/** Sends every console function of this process through the redaction, and on to `writeLine` from "info" upwards. */
+export function configureLogging(writeLine: (line: string) => void, inspect: (value: unknown) => string) {
+  for (const level of levels) {
+    const print = console[level].bind(console)
+    console[level] = (...message: unknown[]) => {
+      const entry = redactCommandLineLogEntry(message)
+      print(...entry)
+      if (!levelsInFile.has(level)) return
+      const text = entry.map(part => (typeof part === 'string' ? part : inspect(part))).join(' ')
+      writeLine(`${new Date().toISOString()} ${level === 'log' ? 'info' : level}  ${text}\n`)
+    }
+  }
+}
+
+/** Only entries that announce a command line are rewritten: others may quote an address on purpose. */
+export function redactCommandLineLogEntry(message: unknown[]): unknown[] {
+  const [announcement, commandLine, ...rest] = message
+  if (typeof announcement !== 'string' || !announcement.includes('command line') || message.length < 2) {
+    return message
+  }
+  const redacted = Array.isArray(commandLine)
+    ? commandLine.map(redactSignInCode)
+    : redactSignInCode(commandLine)
+  return [announcement, redacted, ...rest]
+}
+
+export function redactSignInCode(text: unknown): unknown {
+  if (typeof text !== 'string') return text
+  return text.replace(/(authcallback.*?[?&]code=)[^&]*/s, '$1<REDACTED>')
+}
