@@ -48,8 +48,11 @@ export function createPathRules(isWindows: boolean, workingFolder: string): Path
     let path = ''
     for (const part of [workingFolder, ...parts]) {
       if (!part) continue
-      // "\folder" stays on the drive that came before it.
-      const drive = isWindows && /^[\\/](?![\\/])/.test(part) ? (/^[a-z]:/i.exec(path)?.[0] ?? '') : ''
+      // "\folder" stays on the drive or network share that came before it.
+      const drive =
+        isWindows && /^[\\/](?![\\/])/.test(part)
+          ? (/^(?:[a-z]:|[\\/]{2}[^\\/]+[\\/]+[^\\/]+)/i.exec(path)?.[0] ?? '')
+          : ''
       path =
         isAbsolute(part) || !path ? drive + part : path.replace(trailingSeparators, '') + separator + part
     }
