@@ -80,7 +80,7 @@ export const videoEditorStrings = {
       line1: 'Unsupported Kelvista Version',
       linkText: 'Update Kelvista Now',
       line2: (major: number, minor: number, patch: number) =>
-        `Kelvista ${versionText({ major, minor, patch })} is currently installed.            In order to use this feature, Kelvista must be updated to the latest version.`,
+        `Kelvista ${major}.${minor}.${patch} is currently installed.            In order to use this feature, Kelvista must be updated to the latest version.`,
     },
     videoSupportWarning: {
       message: 'Your Verbolo project contains video',
