@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { MinMaxPyramid, SAMPLES_PER_BLOCK } from './MinMaxPyramid'
+import { MinMaxRecorder } from './MinMaxRecorder'
+
+test.each([1, 2])('answers any range like a search through its blocks (%i channels)', channels => {
+  const frames = 100_003
+  const samples = Int16Array.from(
+    { length: frames * channels },
+    (_, index) => (index * 7919 * index) % 30_011,
+  )
+  const mono = Float32Array.from({ length: frames }, (_, frame) =>
+    channels === 1 ? samples[frame] / 32768 : (samples[2 * frame] + samples[2 * frame + 1]) / 65536,
+  )
+  const recorder = new MinMaxRecorder(10)
+  for (let start = 0; start < frames; start += 777) {
+    recorder.add(
+      samples.subarray(start * channels, Math.min(frames, start + 777) * channels),
+      channels,
+      1 / 32768,
+    )
+  }
+  const pyramid = new MinMaxPyramid(recorder.finish())
+  const ranges = [
+    [0, 1],
+    [0, frames],
+    [5_000, 5_300],
+    [127, 129],
+    [40_000, 99_999],
+    [99_990, 200_000],
+  ]
+  for (const [first, end] of ranges) {
+    const from = Math.floor(first / SAMPLES_PER_BLOCK) * SAMPLES_PER_BLOCK
+    const covered = mono.subarray(from, Math.ceil(end / SAMPLES_PER_BLOCK) * SAMPLES_PER_BLOCK)
+    const result = { min: 0, max: 0 }
+    pyramid.readMinMax(first, end, result)
+    expect(result).toEqual({
+      min: covered.reduce((a, b) => Math.min(a, b)),
+      max: covered.reduce((a, b) => Math.max(a, b)),
+    })
+  }
+})
+
+test('a range without samples is silent', () => {
+  const result = { min: 1, max: 1 }
+  new MinMaxPyramid(new Float32Array(0)).readMinMax(0, 1000, result)
+  expect(result).toEqual({ min: 0, max: 0 })
+})

@@ -1,0 +1,75 @@
+import { SAMPLES_PER_BLOCK } from './MinMaxPyramid'
+
+/** Collects the lowest level of a pyramid while a sound goes by. */
+export class MinMaxRecorder {
+  private blocks: Float32Array
+  private blockCount = 0
+  private samplesInBlock = 0
+  private min = Number.POSITIVE_INFINITY
+  private max = Number.NEGATIVE_INFINITY
+
+  constructor(expectedSamples: number) {
+    this.blocks = new Float32Array(2 * Math.ceil(expectedSamples / SAMPLES_PER_BLOCK) + 2)
+  }
+
+  /** Takes interleaved samples of one or two channels, which count as their mean. `scale` brings them to ±1. */
+  add(samples: Float32Array | Int16Array, channels: number, scale: number): void {
+    const frames = samples.length / channels
+    for (let frame = 0; frame < frames; ) {
+      const end = Math.min(frames, frame + SAMPLES_PER_BLOCK - this.samplesInBlock)
+      this.samplesInBlock += end - frame
+      if (channels === 1) this.widen(samples, frame, end, scale)
+      else this.widenByMean(samples, frame, end, scale / 2)
+      frame = end
+      if (this.samplesInBlock === SAMPLES_PER_BLOCK) this.endBlock()
+    }
+  }
+
+  finish(): Float32Array {
+    if (this.samplesInBlock > 0) this.endBlock()
+    return this.blocks.slice(0, 2 * this.blockCount)
+  }
+
+  // The two loops run over every sample of a file: they touch only local variables.
+
+  private widen(samples: Float32Array | Int16Array, from: number, to: number, scale: number): void {
+    let low = samples[from]
+    let high = low
+    for (let index = from + 1; index < to; index++) {
+      const sample = samples[index]
+      if (sample < low) low = sample
+      else if (sample > high) high = sample
+    }
+    this.include(low * scale, high * scale)
+  }
+
+  private widenByMean(samples: Float32Array | Int16Array, from: number, to: number, scale: number): void {
+    let low = samples[2 * from] + samples[2 * from + 1]
+    let high = low
+    for (let index = 2 * from + 2; index < 2 * to; index += 2) {
+      const sample = samples[index] + samples[index + 1]
+      if (sample < low) low = sample
+      else if (sample > high) high = sample
+    }
+    this.include(low * scale, high * scale)
+  }
+
+  private include(low: number, high: number): void {
+    if (low < this.min) this.min = low
+    if (high > this.max) this.max = high
+  }
+
+  private endBlock(): void {
+    if (2 * this.blockCount === this.blocks.length) {
+      const longer = new Float32Array(2 * this.blocks.length)
+      longer.set(this.blocks)
+      this.blocks = longer
+    }
+    this.blocks[2 * this.blockCount] = this.min
+    this.blocks[2 * this.blockCount + 1] = this.max
+    this.blockCount++
+    this.samplesInBlock = 0
+    this.min = Number.POSITIVE_INFINITY
+    this.max = Number.NEGATIVE_INFINITY
+  }
+}
