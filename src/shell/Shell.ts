@@ -76,14 +76,19 @@ export interface ShellApp {
    */
   requestSingleInstanceLock(data?: unknown): Promise<boolean>
   releaseSingleInstanceLock(): void
-  /** Completes when windows can be opened. The first call starts the browser: call it early, await it late. */
-  whenReady(): Promise<void>
+  /**
+   * Completes when windows can be opened. The first call starts the browser: call it early, await it late. When the
+   * start shows a window, say which: it then stands as soon as the browser runs, and the first `createWindow` that
+   * isn't hidden takes it over. Without it the start stays invisible.
+   */
+  whenReady(firstWindow?: WindowOptions): Promise<void>
   /** Closes every window, then runs `onWillQuit`, then ends with code 0. A window that stays open cancels it. */
   quit(): void
   /** Ends without quit events. What follows the call in the same turn still runs. */
   exit(code?: number): void
   /** Starts the program again once this process has ended. */
   relaunch(args?: string[]): void
+  /** `args` is the other process's `process.argv`. */
   onSecondInstance(listener: (args: string[], workingFolder: string, data: unknown) => void): Unsubscribe
   onWindowAllClosed(listener: () => void): Unsubscribe
   /** `preventDefault` holds this quit; call `quit` again later. */
@@ -114,6 +119,8 @@ export interface WindowOptions extends Partial<Rectangle> {
   title?: string
   /** Default true. A hidden window's page runs at full speed. */
   show?: boolean
+  /** A page that does its work without ever having a window. */
+  neverShown?: boolean
   /** Default true. */
   resizable?: boolean
   /** Seen until the page has drawn. */
