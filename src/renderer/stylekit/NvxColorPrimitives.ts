@@ -1,0 +1,130 @@
+const commonSteps = [50, 100, 150, 200, 300, 400, 500, 600, 700, 750, 800, 850, 900, 950] as const
+const steps50 = [...commonSteps, 350, 450, 550, 650] as const
+const stepsBlack = [...steps50, 0, 250] as const
+const stepsWhite = [...stepsBlack, 25, 75, 125] as const
+
+/** Step 125 is an alpha of 0.12: the thousandths are cut, not rounded. */
+function translucentRamp<Step extends number>(base: string, steps: readonly Step[]) {
+  const color = (step: Step) => `rgba(${base}, 0.${String(Math.trunc(step / 10)).padStart(2, '0')})`
+  return Object.fromEntries(steps.map(step => [step, color(step)])) as Record<Step, string>
+}
+
+const translucentRamps = {
+  50: translucentRamp('248, 249, 250', steps50),
+  100: translucentRamp('239, 240, 241', commonSteps),
+  1000: translucentRamp('47, 51, 52', commonSteps),
+  1100: { ...translucentRamp('33, 36, 37', commonSteps), 950: 'rgba(32, 35, 38, 0.95)' },
+  white: translucentRamp('255, 255, 255', stepsWhite),
+  black: translucentRamp('0, 0, 0', stepsBlack),
+}
+
+/** The raw colour ramps by hue and step; higher steps are darker. */
+export const NvxColorPrimitives = {
+  neutral: {
+    50: '#f8f9fa',
+    75: '#f4f5f6',
+    100: '#eff0f1',
+    200: '#e2e4e5',
+    300: '#d1d4d5',
+    400: '#b5babb',
+    500: '#a3a9aa',
+    600: '#6c7678',
+    700: '#555c5e',
+    750: '#454C4D',
+    800: '#3c4243',
+    900: '#353a3b',
+    1000: '#2f3334',
+    1100: '#212425',
+    1200: '#141616',
+    white: '#ffffff',
+    black: '#000000',
+    alpha: translucentRamps,
+  },
+  sky: {
+    50: '#eefaff',
+    100: '#ccf0ff',
+    200: '#a8e5ff',
+    300: '#75d6ff',
+    400: '#40c6ff',
+    500: '#1db1fc',
+    600: '#0699ef',
+    700: '#087acb',
+    800: '#005499',
+    900: '#00457a',
+    1000: '#02243d',
+  },
+  fern: {
+    50: '#daf7e7',
+    100: '#c3f1d8',
+    200: '#95e3b9',
+    300: '#68d699',
+    400: '#3ac87a',
+    500: '#0cbb5b',
+    600: '#0a9649',
+    700: '#077037',
+    800: '#054b24',
+    900: '#04381b',
+  },
+  slime: {
+    50: '#e5ffd1',
+    100: '#bcff87',
+    200: '#9efd53',
+    300: '#98f12f',
+    400: '#8eeb21',
+    500: '#84e117',
+    600: '#70cd03',
+    700: '#52af00',
+    800: '#398f00',
+    900: '#1e7500',
+  },
+  cardinal: {
+    50: '#ffe5e5',
+    100: '#ffcccc',
+    200: '#fa9e9e',
+    300: '#ed685e',
+    400: '#e83d30',
+    500: '#c82a1f',
+    600: '#af271e',
+    700: '#96251d',
+    800: '#7e211b',
+    900: '#641b16',
+  },
+  berry: {
+    50: '#ffe3f5',
+    100: '#ffb2e3',
+    200: '#ff85d2',
+    300: '#ff61c5',
+    400: '#f53db2',
+    500: '#e10992',
+    600: '#cc0081',
+    700: '#a70669',
+    800: '#7c054c',
+    900: '#580436',
+  },
+  sunrise: {
+    50: '#fff9ea',
+    100: '#ffeebe',
+    200: '#ffe69f',
+    300: '#ffda73',
+    400: '#ffd258',
+    500: '#ffc82e',
+    600: '#ffba24',
+    700: '#ffa42e',
+    800: '#ef8200',
+    900: '#e56700',
+    1000: '#D15A05',
+    1100: '#BD5205',
+  },
+  violet: {
+    50: '#f1e0ff',
+    100: '#d5a3ff',
+    200: '#c075ff',
+    300: '#ad4dff',
+    400: '#962eef',
+    500: '#8428d2',
+    600: '#6d27ce',
+    700: '#562bb5',
+    800: '#462a84',
+    900: '#342357',
+  },
+}
