@@ -1,0 +1,113 @@
+import { constants, existsSync, type Stats } from 'node:fs'
+import * as files from 'node:fs/promises'
+import * as os from 'node:os'
+import * as path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { inspect } from 'node:util'
+import { buffer } from './bytes'
+import { cryptography } from './hash'
+import type { FileFacts, FileHandle, FileOperations, FileWriter, NodeShim } from './nodeShim'
+
+/** What the system shim takes from Node itself: for the main process, the command line and tests. */
+export function createNodeSystem() {
+  const { username } = os.userInfo()
+  const info = {
+    platform: os.platform(),
+    version: os.version(),
+    release: os.release(),
+    type: os.type(),
+  }
+  return {
+    buffer,
+    crypto: cryptography,
+    fs: { promises: fileOperations, createWriteStream: openFileWriter, existsSync },
+    os: { homedir: os.homedir, info: () => info, username: () => username },
+    path,
+    util: { inspect: (value: unknown) => inspect(value) },
+    global: { gc: (globalThis as { gc?: () => void }).gc },
+    url: { fileURLToPath },
+  } satisfies Partial<NodeShim>
+}
+
+const fileOperations: FileOperations = {
+  access: (path, needReadWrite) =>
+    files.access(path, needReadWrite ? constants.R_OK | constants.W_OK : constants.F_OK),
+  appendFile: files.appendFile,
+  copyFile: files.copyFile,
+  async mkdir(path, options) {
+    await files.mkdir(path, options)
+  },
+  mkdtemp: files.mkdtemp,
+  open: openFile,
+  readdir: files.readdir,
+  async readdirWithFileTypes(path) {
+    const entries = await files.readdir(path, { withFileTypes: true })
+    return entries.map(entry => ({
+      name: entry.name,
+      isFile: entry.isFile(),
+      isDirectory: entry.isDirectory(),
+    }))
+  },
+  readFile: path => files.readFile(path, 'utf8'),
+  async readFileBytes(path) {
+    const { buffer, byteOffset, byteLength } = await files.readFile(path)
+    return new Uint8Array(buffer, byteOffset, byteLength)
+  },
+  rename: files.rename,
+  rm: files.rm,
+  rmdir: files.rmdir,
+  stat: async path => toFacts(await files.stat(path)),
+  lstat: async path => toFacts(await files.lstat(path)),
+  unlink: files.unlink,
+  utimes: files.utimes,
+  writeFile: files.writeFile,
+}
+
+const toFacts = (stats: Stats): FileFacts => ({
+  isFile: stats.isFile(),
+  isDirectory: stats.isDirectory(),
+  isSymbolicLink: stats.isSymbolicLink(),
+  size: stats.size,
+  mtimeMs: stats.mtimeMs,
+  nlink: stats.nlink,
+})
+
+async function openFile(path: string, flags: string): Promise<FileHandle> {
+  const handle = await files.open(path, flags)
+  return {
+    async write(data, position) {
+      const bytes = typeof data === 'string' ? buffer.fromString(data) : data
+      // The system may take less than it is given.
+      for (let written = 0; written < bytes.length; ) {
+        const place = position === undefined ? null : position + written
+        written += (await handle.write(bytes, written, bytes.length - written, place)).bytesWritten
+      }
+    },
+    close: () => handle.close(),
+  }
+}
+
+function openFileWriter(path: string): FileWriter {
+  let file: Promise<FileHandle> | undefined
+  let last: Promise<unknown> = Promise.resolve()
+  const open = () => {
+    file ??= openFile(path, 'w')
+    return file
+  }
+  return {
+    write(data) {
+      const writing = last.then(async () => (await open()).write(data))
+      last = writing
+      // Who doesn't await a write learns of its failure from `close`.
+      writing.catch(() => {})
+      return writing
+    },
+    async close() {
+      try {
+        await last
+      } finally {
+        await (await open()).close()
+      }
+    },
+  }
+}
