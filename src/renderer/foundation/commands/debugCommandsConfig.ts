@@ -1,0 +1,53 @@
+import { strings } from '../../resources/strings'
+import type { CommandDefinition } from './commandTable'
+
+/** The commands of the debug menu. They have no state: nothing stops them. */
+export const debugCommandsConfig = {
+  debugProgressDeterminate: { main: strings.debug.showProgressDeterminate },
+  debugProgressIndeterminate: { main: strings.debug.showProgressIndeterminate },
+  debugProgressKelvistaSync: { main: 'Show Kelvista Sync progress' },
+  debugProgressModal: { main: 'Show modal progress' },
+  debugSimulateUnhandledErrorInRenderer: { main: strings.debug.simulateUnhandledErrorInRenderer },
+  debugSimulateUnhandledMalformedErrorInRenderer: {
+    main: strings.debug.simulateUnhandledMalformedErrorInRenderer,
+  },
+  debugSimulateUnhandledPromiseRejectionInRenderer: {
+    main: strings.debug.simulateUnhandledPromiseRejectionInRenderer,
+  },
+  debugSimulateUnhandledMalformedPromiseRejectionInRenderer: {
+    main: strings.debug.simulateUnhandledMalformedPromiseRejectionInRenderer,
+  },
+  debugSimulateWarningReport: { main: strings.debug.simulateWarningReport },
+  debugSimulateCrashInRenderer: { main: strings.debug.simulateCrashInRenderer },
+  debugSimulateCrashInMain: { main: strings.debug.simulateCrashInMain },
+  debugSimulateUnhandledErrorInMain: { main: strings.debug.simulateUnhandledErrorInMain },
+  debugErrorDialogRenderer: { main: strings.debug.showErrorDialogRenderer },
+  debugErrorDialogMain: { main: strings.debug.showErrorDialogMain },
+  debugShowDiagnostics: { main: strings.debug.showDiagnostics },
+  debugShowDownloadProgress: { main: strings.debug.showDownloadProgress },
+  debugInAppUpdate: { main: strings.debug.downloadUpdateProgress },
+  debugCheckForUpdate: { main: strings.debug.checkForUpdate },
+  debugSaveMetrics: { main: strings.debug.saveMetrics },
+  debugUpdateRoomNoiseCandidates: { main: 'Find Noise Print Candidates' },
+  debugPlayCandidate: { main: 'Play room noise' },
+  debugExportGoldenSampleTest: { main: 'Export Golden Sample Test' },
+  exportRoomNoiseCandidates: { main: 'Export Room Noise Candidates' },
+  debugSetSetting: { main: 'Set setting' },
+  stressTest: { main: 'Stress Test' },
+  debugAligner: { main: 'Run Forced Aligner' },
+  printUnfilteredVoices: { main: 'Print Unfiltered TTS Voices JSON' },
+  debugToggleAlignerUpdateUI: { main: 'Toggle Aligner Update Widget' },
+  debugToggleVerboloUpdateUI: { main: 'Toggle Verbolo Update Widget' },
+  debugShowSampleInfoModal: { main: 'Show Sample Info Modal' },
+  debugShowSampleInputModal: { main: 'Show Sample Input Modal' },
+  debugShowSampleDropdownModal: { main: 'Show Sample Dropdown Modal' },
+  debugShowSampleProgressModal: { main: 'Show Sample Progress Modal' },
+  debugTranscriptDiff: { main: 'Compute Diff Between Two Transcript JSON Files' },
+  debugCreateAndCompareHashesForSections: { main: 'Compute and Compare TTS Hashes for Sections' },
+  debugTriggerPostProcessProjectTranscript: { main: 'Trigger Post Processing on Transcript' },
+  debugClearAccessToken: { main: 'Clear Existing Access Token' },
+  debugClearRefreshToken: { main: 'Clear Existing Refresh Token' },
+  debugRefreshAccessToken: { main: 'Refresh Access Token' },
+  debugGenerateSmartScenesForProject: { main: 'Generate Smart Scenes' },
+  debugClearCachedVoices: { main: 'Clear Voices Cache' },
+} as const satisfies Record<string, CommandDefinition>

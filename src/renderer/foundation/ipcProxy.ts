@@ -1,0 +1,37 @@
+import { type CommandBus, commandBus, LocalCommandEvent } from './commands/commandBus'
+import type { ProxySyncCommandName } from './commands/commandTable'
+
+/**
+ * An object that exists in both processes and stays equal. A write is readable at once and reaches the other process
+ * as the update command, but only when the value isn't identical to the held one: replace lists and records whole, a
+ * change inside them is seen by nobody.
+ *
+ * The main process holds the first values; the page waits for them and ignores its own.
+ */
+export function makeIPCProxy<Values extends object>(
+  tag: string,
+  updateCommand: ProxySyncCommandName,
+  firstValues: Values,
+  bus: CommandBus = commandBus,
+): Values {
+  const request = `get-global-proxy-${tag}`
+  const connection = bus.getConnection()
+  const values: Values = connection?.process === 'page' ? connection.messages.sendSync(request) : firstValues
+  // A reloaded page asks again.
+  if (connection?.process === 'main') connection.messages.handleSync(request, () => values)
+
+  bus.registerHandler(updateCommand, (event: unknown, property: string, value: unknown) => {
+    // Taking back an own update would undo a later write of the same task.
+    if (event === null || event instanceof LocalCommandEvent) return
+    Reflect.set(values, property, value)
+  })
+
+  return new Proxy(values, {
+    set(target, property, value) {
+      const previous = Reflect.get(target, property)
+      Reflect.set(target, property, value)
+      if (!Object.is(previous, value)) bus.sendCommand(updateCommand, property, value)
+      return true
+    },
+  })
+}
