@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
-import { classNames } from '../foundation/constants'
+import { classNames } from '../foundation/interfaceConstants'
 
 /** A mouse press, or what stands for one: only its target matters. */
 export type Press = Pick<MouseEvent, 'target'>
