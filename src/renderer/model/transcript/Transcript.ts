@@ -1,0 +1,395 @@
+import { minimumWordDurationInSeconds } from '../../foundation/constants'
+import { findMatchingItemGroups, flattenWords } from './findText'
+import { type SilencedRange, timeRangeHasSilenceOrNonsilence } from './silences'
+import { splitAtTimes } from './splitAtTimes'
+import * as suggestedEdits from './suggestedEdits'
+import {
+  type FillerMode,
+  type SavedTranscriptItem,
+  TranscriptItem,
+  type TranscriptItemProperties,
+} from './TranscriptItem'
+import { VerboloTime } from './VerboloTime'
+
+/** Seconds. A cut this close to an item's edge leaves the item whole. */
+export const GROUP_AWARE_SPLIT_EPSILON = 0.01
+
+/** One object, so that views see that "nothing" didn't change. */
+export const EMPTY_TRANSCRIPT_ITEMS: readonly TranscriptItem[] = []
+
+type Items = readonly TranscriptItem[]
+
+/**
+ * The ordered words of a project. Edits return new transcripts, which share the items that didn't change.
+ * Searches and edits count in seconds unless their name ends in EditTime.
+ */
+export class Transcript {
+  readonly items: Items
+
+  /** Cleaning sorts the given list and moves the given items: pass fresh ones. */
+  constructor(items?: TranscriptItem[], clean?: boolean)
+  constructor(items: Items, clean: false)
+  constructor(items: Items = [], clean = true) {
+    this.items = Transcript.markHesitationsCommas(
+      clean ? Transcript.cleanInput(items as TranscriptItem[]) : items,
+    )
+  }
+
+  static fromSavedItems(savedItems: readonly SavedTranscriptItem[], editRate: number): Transcript {
+    const merged: SavedTranscriptItem[] = []
+    for (const saved of savedItems) {
+      const previous = merged.at(-1)
+      if (saved.groupId && previous?.groupId === saved.groupId) previous.end = saved.end ?? 0
+      else merged.push({ ...saved })
+    }
+    return new Transcript(merged.map(saved => TranscriptItem.fromSavedItem(saved, editRate)))
+  }
+
+  static fromWordList(records: readonly TranscriptItemProperties[]): Transcript {
+    return new Transcript(TranscriptItem.mapItems(records))
+  }
+
+  /** Sorted, without overlaps, each item long enough to be seen. */
+  static cleanInput(items: TranscriptItem[]): TranscriptItem[] {
+    items.sort((a, b) => a.start.editTime - b.start.editTime)
+    let previousEnd = 0
+    for (const item of items) {
+      const { editRate } = item.start
+      const start =
+        item.start.userTime < previousEnd ? VerboloTime.fromUserTime(previousEnd, editRate) : item.start
+      const isTooShort = item.end.userTime - start.userTime < minimumWordDurationInSeconds
+      const end = isTooShort
+        ? VerboloTime.fromUserTime(start.userTime + minimumWordDurationInSeconds, editRate)
+        : item.end
+      if (start !== item.start || end !== item.end) item.moveInPlace(start, end)
+      previousEnd = end.userTime
+    }
+    return items
+  }
+
+  static markHesitationsCommas<List extends Items>(items: List): List {
+    for (let i = 1; i < items.length; i++) {
+      if (items[i].text === ',' && items[i - 1].isHesitation) items[i].markAsHesitationInPlace()
+    }
+    return items
+  }
+
+  // --- What it holds
+
+  static first(items: Items): TranscriptItem | undefined {
+    return items[0]
+  }
+
+  static last(items: Items): TranscriptItem | undefined {
+    return items[items.length - 1]
+  }
+
+  static start(items: Items): number {
+    return Transcript.first(items)?.start.userTime ?? 0
+  }
+
+  static end(items: Items): number {
+    return Transcript.last(items)?.end.userTime ?? 0
+  }
+
+  get length(): number {
+    return this.items.length
+  }
+
+  get isEmpty(): boolean {
+    return this.items.length === 0
+  }
+
+  get first(): TranscriptItem | undefined {
+    return Transcript.first(this.items)
+  }
+
+  get last(): TranscriptItem | undefined {
+    return Transcript.last(this.items)
+  }
+
+  get start(): number {
+    return Transcript.start(this.items)
+  }
+
+  get end(): number {
+    return Transcript.end(this.items)
+  }
+
+  toSaveableItems(): SavedTranscriptItem[] {
+    return this.items.map(item => item.toSaveableItem())
+  }
+
+  static simplifiedFormForDebugging(items: Items) {
+    return items.map(({ start, end, displayText }) => ({
+      start: start.userTime,
+      end: end.userTime,
+      text: displayText,
+    }))
+  }
+
+  // --- Finding items
+
+  static findWordById(items: Items, id: string): TranscriptItem | undefined {
+    return items.find(item => item.id === id)
+  }
+
+  findWordById(id: string): TranscriptItem | undefined {
+    return Transcript.findWordById(this.items, id)
+  }
+
+  /** The items inside the range; with `expand` also those that reach into it. */
+  static findWords(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
+    return expand
+      ? items.filter(item => item.end.userTime > start && item.start.userTime < end)
+      : items.filter(item => item.start.userTime >= start && item.end.userTime <= end)
+  }
+
+  static findWordsEditTime(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
+    return expand
+      ? items.filter(item => item.end.editTime > start && item.start.editTime < end)
+      : items.filter(item => item.start.editTime >= start && item.end.editTime <= end)
+  }
+
+  findWords(start: number, end: number, expand = false): TranscriptItem[] {
+    return Transcript.findWords(start, end, expand, this.items)
+  }
+
+  findWordsEditTime(start: number, end: number, expand = false): TranscriptItem[] {
+    return Transcript.findWordsEditTime(start, end, expand, this.items)
+  }
+
+  /** From the transcript's end on, its last item. */
+  findWordAtTime(seconds: number, items: Items = this.items): TranscriptItem | undefined {
+    const isPastEnd = !!this.last && this.last.end.userTime <= seconds
+    return items.find(item => item.contains(seconds)) ?? (isPastEnd ? this.last : undefined)
+  }
+
+  findWordAtEditTime(editTime: number, items: Items = this.items): TranscriptItem | undefined {
+    const isPastEnd = !!this.last && this.last.end.editTime <= editTime
+    return items.find(item => item.containsEditTime(editTime)) ?? (isPastEnd ? this.last : undefined)
+  }
+
+  findWordStartingAfter(seconds: number): TranscriptItem | undefined {
+    return this.items.find(item => item.start.userTime >= seconds)
+  }
+
+  findWordEndingAfter(seconds: number): TranscriptItem | undefined {
+    return this.items.find(item => item.end.userTime >= seconds)
+  }
+
+  findWordStartingBefore(seconds: number): TranscriptItem | undefined {
+    return this.items.findLast(item => item.start.userTime < seconds)
+  }
+
+  findWordEndingBefore(seconds: number): TranscriptItem | undefined {
+    return this.items.findLast(item => item.end.userTime <= seconds)
+  }
+
+  findWordStartingAfterEditTime(editTime: number): TranscriptItem | undefined {
+    return this.items.find(item => item.start.editTime >= editTime)
+  }
+
+  findWordEndingAfterEditTime(editTime: number): TranscriptItem | undefined {
+    return this.items.find(item => item.end.editTime >= editTime)
+  }
+
+  findWordStartingBeforeEditTime(editTime: number): TranscriptItem | undefined {
+    return this.items.findLast(item => item.start.editTime < editTime)
+  }
+
+  findWordEndingBeforeEditTime(editTime: number): TranscriptItem | undefined {
+    return this.items.findLast(item => item.end.editTime <= editTime)
+  }
+
+  // --- Finding text and what could be improved
+
+  flattenWordsToTranscriptWithWordBreaks() {
+    return flattenWords(this.items)
+  }
+
+  findMatchingItemGroups(searchText: string) {
+    return findMatchingItemGroups(this.items, searchText)
+  }
+
+  getHesitations(includePunctuation = false) {
+    return suggestedEdits.getHesitations(this.items, includePunctuation)
+  }
+
+  getHesitationsAsMatchGroups(includePunctuation = false) {
+    return suggestedEdits.asMatchGroups(this.getHesitations(includePunctuation))
+  }
+
+  getPauses() {
+    return suggestedEdits.getPauses(this.items)
+  }
+
+  getPausesAsMatchGroups() {
+    return suggestedEdits.asMatchGroups(this.getPauses())
+  }
+
+  getRepeatWords(includePunctuation = false) {
+    return suggestedEdits.getRepeatWords(this.items, includePunctuation)
+  }
+
+  getRepeatWordsAsMatchedGroups(includePunctuation = false) {
+    return suggestedEdits.asMatchGroups(this.getRepeatWords(includePunctuation))
+  }
+
+  getSuggestedEditCounts(mode: FillerMode, includePunctuation = false) {
+    return suggestedEdits.getSuggestedEditCounts(this.items, mode, includePunctuation)
+  }
+
+  // --- Edits
+
+  map(change: (item: TranscriptItem) => TranscriptItem): Transcript {
+    return new Transcript(this.items.map(change), false)
+  }
+
+  addTime(seconds: number): Transcript {
+    return this.map(item => item.addTime(seconds))
+  }
+
+  /** One transcript more than there are times, which must ascend. */
+  split(times: readonly number[], tolerance = GROUP_AWARE_SPLIT_EPSILON): Transcript[] {
+    if (times.length === 0) return [this]
+    return splitAtTimes(this.items, times, tolerance).map(items => new Transcript(items, false))
+  }
+
+  /** Splits whatever lies at the time; the item that callers name isn't asked. */
+  splitItem(_item: TranscriptItem, seconds: number): Transcript {
+    return new Transcript(
+      this.items.flatMap(item => item.split(seconds)),
+      false,
+    )
+  }
+
+  /** The given items carry times relative to `start`. */
+  rippleInsert(start: number, end: number, padWithSilence: boolean, items: Items): Transcript {
+    const [head, tail] = this.split([start])
+    const duration = end - start
+    const inserted = padWithSilence ? padWithGaps(items, duration) : items
+    return new Transcript(
+      [
+        ...head.items,
+        ...inserted.map(item => item.modifiedCopyWithNewId().addTime(start)),
+        ...tail.items.map(item => item.addTime(duration)),
+      ],
+      false,
+    )
+  }
+
+  /** The shortened transcript and the items that went. */
+  rippleDelete(start: number, end: number): [Transcript, TranscriptItem[]] {
+    const duration = end - start
+    const kept: TranscriptItem[] = []
+    const deleted: TranscriptItem[] = []
+    for (const item of this.items) {
+      const itemStart = item.start.userTime
+      const itemEnd = item.end.userTime
+      if (itemEnd <= start) kept.push(item)
+      else if (itemStart >= end) kept.push(item.addTime(-duration))
+      else if (itemStart >= start && itemEnd <= end) deleted.push(item)
+      else {
+        const { editRate } = item.start
+        const newStart = VerboloTime.fromUserTime(Math.min(itemStart, start), editRate)
+        const newEnd = VerboloTime.fromUserTime(Math.max(itemEnd - duration, start), editRate)
+        kept.push(item.modifiedCopy({ start: newStart, end: newEnd }))
+      }
+    }
+    return [new Transcript(kept, false), deleted]
+  }
+
+  /** One word with the text takes the place of all targets. */
+  replace(targets: Items, text: string): Transcript {
+    const [first] = targets
+    const dropped = new Set(targets)
+    const items = this.items.flatMap(item => {
+      if (!dropped.has(item)) return [item]
+      if (item !== first) return []
+      const { start } = first
+      const end = targets[targets.length - 1].end
+      return [item.modifiedCopyWithNewId({ text, start, end, isHesitation: false, isGap: false })]
+    })
+    return new Transcript(items, false)
+  }
+
+  /** With `normalize` the items carry project times, else times relative to `start`. Throws for items before it. */
+  replaceSection(
+    start: number,
+    items: Items,
+    end = start + Transcript.end(items),
+    normalize = false,
+  ): Transcript {
+    const relativeItems = normalize ? items.map(item => item.addTime(-start)) : items
+    if (normalize && relativeItems.some(item => item.start.userTime < 0)) {
+      throw new Error('Error, negative start time after normalizing transcript items for replacement')
+    }
+    const [shortened] = this.rippleDelete(start, end)
+    return shortened.rippleInsert(start, end, true, relativeItems)
+  }
+
+  updateItems(items: Items): Transcript {
+    const updates = new Map(items.toReversed().map(item => [item.id, item]))
+    return this.map(item => updates.get(item.id) ?? item)
+  }
+
+  removeWords(items: Items): Transcript {
+    const removed = new Set(items.map(item => item.id))
+    return new Transcript(this.items.filter(item => !removed.has(item.id)).map(item => item.modifiedCopy({})))
+  }
+
+  /** This same transcript when no item's flags change, so that a rebuild makes nothing new. */
+  doSilences(silencedRanges: readonly SilencedRange[]): Transcript {
+    let hasChanged = false
+    const items = this.items.map(item => {
+      const flags = timeRangeHasSilenceOrNonsilence(item.start.editTime, item.end.editTime, silencedRanges)
+      if (item.hasSilence === flags.hasSilence && item.hasNonSilence === flags.hasNonSilence) return item
+      hasChanged = true
+      return item.modifiedCopy(flags)
+    })
+    return hasChanged ? new Transcript(items, false) : this
+  }
+
+  /** The neighbour gives way; words that the moved edge passes whole are gone. */
+  adjustWordBoundaryRight(word: TranscriptItem, newEnd: VerboloTime): Transcript {
+    const passed = this.findWords(word.getCenterTimestamp().userTime, newEnd.userTime)
+    const itemAtEnd = this.findWordAtTime(newEnd.userTime)
+    const neighbour = itemAtEnd?.id === word.id ? this.findWordStartingAfter(newEnd.userTime) : itemAtEnd
+    return this.withMovedBoundary(
+      passed,
+      neighbour?.modifiedCopy({ start: newEnd }),
+      word.modifiedCopy({ end: newEnd }),
+    )
+  }
+
+  adjustWordBoundaryLeft(word: TranscriptItem, newStart: VerboloTime): Transcript {
+    const passed = this.findWords(newStart.userTime, word.getCenterTimestamp().userTime)
+    const itemAtStart = this.findWordAtTime(newStart.userTime)
+    const neighbour = itemAtStart?.id === word.id ? this.findWordEndingBefore(newStart.userTime) : itemAtStart
+    return this.withMovedBoundary(
+      passed,
+      neighbour?.modifiedCopy({ end: newStart }),
+      word.modifiedCopy({ start: newStart }),
+    )
+  }
+
+  private withMovedBoundary(passed: Items, neighbour: TranscriptItem | undefined, word: TranscriptItem) {
+    const remaining = passed.length > 0 ? this.removeWords(passed) : this
+    return remaining.updateItems(neighbour ? [neighbour, word] : [word])
+  }
+}
+
+function padWithGaps(items: Items, duration: number): Items {
+  const first = Transcript.first(items)
+  const last = Transcript.last(items)
+  if (!first || !last) return items
+  const { editRate } = first.start
+  const before = new TranscriptItem({ start: VerboloTime.fromUserTime(0, editRate), end: first.start })
+  const after = new TranscriptItem({
+    start: last.end,
+    end: VerboloTime.fromUserTime(duration, last.end.editRate),
+  })
+  const hasSpan = (gap: TranscriptItem) => gap.end.editTime - gap.start.editTime >= 1
+  return [before, ...items, after].filter(item => (item !== before && item !== after) || hasSpan(item))
+}

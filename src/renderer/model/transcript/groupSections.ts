@@ -1,0 +1,44 @@
+import type { ScriptSection } from './ScriptSection'
+import type { TranscriptItem } from './TranscriptItem'
+
+/** A section before its words are known. */
+export type SectionRecord = Omit<ScriptSection, 'paragraphs'>
+
+/** Sorts ascending items into ascending paragraph and section starts (edit units), in one pass over each. */
+export function groupSections(
+  items: readonly TranscriptItem[],
+  records: readonly SectionRecord[],
+  paragraphTimes: readonly number[],
+  projectDuration: number,
+): ScriptSection[] {
+  if (items.length === 0) return []
+  const sections: ScriptSection[] = []
+  let index = 0
+  for (const paragraph of groupParagraphs(items, paragraphTimes, projectDuration)) {
+    const paragraphStart = paragraph[0]?.start.editTime ?? 0
+    const sectionEnd = records[index + 1]?.startTime ?? projectDuration
+    const startsSection = sectionEnd <= paragraphStart
+    if (startsSection) index++
+    if (startsSection || sections.length === 0) {
+      sections.push({ ...(records[index] ?? { startTime: 0 }), paragraphs: [paragraph] })
+    } else {
+      sections[sections.length - 1].paragraphs.push(paragraph)
+    }
+  }
+  return sections
+}
+
+function groupParagraphs(
+  items: readonly TranscriptItem[],
+  paragraphTimes: readonly number[],
+  projectDuration: number,
+): TranscriptItem[][] {
+  const paragraphs: TranscriptItem[][] = [[]]
+  for (const item of items) {
+    const count = paragraphs.length
+    const boundary = paragraphTimes[count] ?? projectDuration
+    if (count <= paragraphTimes.length && item.start.editTime >= boundary) paragraphs.push([item])
+    else paragraphs[count - 1].push(item)
+  }
+  return paragraphs
+}

@@ -1,0 +1,80 @@
+import type { Project } from '../../../engine/Fenra'
+import { Transcript } from './Transcript'
+import { TranscriptItem } from './TranscriptItem'
+import { VerboloTime } from './VerboloTime'
+
+export type TranscriptionSource = Pick<Project, 'transcription' | 'duration' | 'editRate'>
+
+/**
+ * The words as the engine's transcription track has them now: each runs from its keyframe to the next one. Old items
+ * are taken over where their keyframe is unchanged; with `reuseObjectReferences` also those that moved, in place.
+ */
+export function getTranscriptFromFenra(
+  { transcription, duration, editRate }: TranscriptionSource,
+  oldItems: readonly TranscriptItem[] = [],
+  reuseObjectReferences = false,
+): Transcript {
+  const keyframes = transcription.allData()
+  const reusable = new ReusableItems(oldItems)
+  const items: TranscriptItem[] = []
+  let start = VerboloTime.fromEditTime(keyframes[0]?.time ?? 0, editRate)
+  for (let i = 0; i < keyframes.length; i++) {
+    const endTime = i + 1 < keyframes.length ? keyframes[i + 1].time : duration
+    const oldItem = reusable.take(keyframes[i].value, items[i - 1])
+    const end = oldItem?.end.editTime === endTime ? oldItem.end : VerboloTime.fromEditTime(endTime, editRate)
+    if (!oldItem) {
+      items.push(TranscriptItem.fromFenraDataString(keyframes[i].value, start, end))
+    } else if (oldItem.end === end && oldItem.start.editTime === start.editTime) {
+      items.push(oldItem)
+    } else if (reuseObjectReferences) {
+      oldItem.moveInPlace(start, end)
+      items.push(oldItem)
+    } else {
+      items.push(oldItem.modifiedCopy({ start, end }))
+    }
+    start = end
+  }
+  return new Transcript(items, false)
+}
+
+/**
+ * Hands out each old item once, by its keyframe's text. Nearly all are wanted in their old order, so it looks a few
+ * items ahead; a table of all of them is made only after a larger change, because making it takes longer than all else.
+ */
+class ReusableItems {
+  private readonly items: readonly TranscriptItem[]
+  private readonly isTaken: Uint8Array
+  private next = 0
+  private misses = 0
+  private indexByText: Map<string, number> | undefined
+
+  constructor(items: readonly TranscriptItem[]) {
+    this.items = items
+    this.isTaken = new Uint8Array(items.length)
+  }
+
+  take(text: string, previous: TranscriptItem | undefined): TranscriptItem | undefined {
+    const index = this.findAhead(text) ?? this.findAnywhere(text)
+    if (index === undefined || this.isTaken[index]) return undefined
+    this.next = index + 1
+    this.isTaken[index] = 1
+    const item = this.items[index]
+    // A comma counts as a filler only while it follows one: read it again when that one is gone.
+    return item.isHesitation && item.text === ',' && !previous?.isHesitation ? undefined : item
+  }
+
+  private findAhead(text: string): number | undefined {
+    const end = Math.min(this.next + 16, this.items.length)
+    for (let i = this.next; i < end; i++) {
+      if (this.items[i].parsingKey === text) return i
+    }
+    return undefined
+  }
+
+  private findAnywhere(text: string): number | undefined {
+    this.misses++
+    if (this.misses <= 16) return undefined
+    this.indexByText ??= new Map(this.items.map((item, i) => [item.parsingKey, i]))
+    return this.indexByText.get(text)
+  }
+}

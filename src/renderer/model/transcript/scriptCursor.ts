@@ -1,0 +1,40 @@
+import { TranscriptItem } from './TranscriptItem'
+import { isInsideSurrogatePair } from './textMeasuring'
+
+/** A place in the script: before the letter of that index in the display text of the item of that index. */
+export interface ScriptPosition {
+  wordIndex: number
+  letterIndex: number
+}
+
+/** One letter to the left (-1) or right (1). Where two items touch, their common edge is one place, not two. */
+export function stepCursor(
+  items: readonly TranscriptItem[],
+  { wordIndex, letterIndex }: ScriptPosition,
+  delta: number,
+): ScriptPosition {
+  if (wordIndex < 0) return { wordIndex: 0, letterIndex: 0 }
+  const item = items[wordIndex]
+  const previous = items[wordIndex - 1]
+  const next = items[wordIndex + 1]
+  const touchesPrevious = !!previous && TranscriptItem.getTrailingSpace(previous, item) === 0
+  const target = letterIndex + delta
+
+  if (target > item.displayText.length) {
+    if (!next) return { wordIndex, letterIndex }
+    const touchesNext = TranscriptItem.getTrailingSpace(item, next) === 0
+    return { wordIndex: wordIndex + 1, letterIndex: touchesNext ? 1 : 0 }
+  }
+  if (target < 0) {
+    if (!previous) return { wordIndex, letterIndex }
+    return {
+      wordIndex: wordIndex - 1,
+      letterIndex: touchesPrevious ? previous.displayText.length - 1 : previous.displayText.length,
+    }
+  }
+  if (delta === -1 && target === 0 && item.isPunctuation && previous) {
+    return { wordIndex: wordIndex - 1, letterIndex: previous.displayText.length }
+  }
+  const isInsideLetter = isInsideSurrogatePair(item.displayText, target)
+  return { wordIndex, letterIndex: isInsideLetter ? target + delta : target }
+}

@@ -1,0 +1,53 @@
+/** Edit units. Lists of these are ascending and don't overlap; two neighbours may touch. */
+export interface SilencedRange {
+  start: number
+  end: number
+}
+
+export interface SilenceFlags {
+  hasSilence: boolean
+  hasNonSilence: boolean
+}
+
+const onlySound: SilenceFlags = { hasSilence: false, hasNonSilence: true }
+
+/** Looks the ranges up by halving: a project can have as many of them as words. */
+export function timeRangeHasSilenceOrNonsilence(
+  start: number,
+  end: number,
+  silencedRanges: readonly SilencedRange[],
+): SilenceFlags {
+  if (silencedRanges.length === 0) return onlySound
+  const firstEndingLater = findFirst(silencedRanges, range => range.end > start)
+  const hasSilence = firstEndingLater < silencedRanges.length && silencedRanges[firstEndingLater].start < end
+  const isOutside = start < silencedRanges[0].start || end > silencedRanges[silencedRanges.length - 1].end
+  return { hasSilence, hasNonSilence: isOutside || reachesIntoGap(start, end, silencedRanges) }
+}
+
+function reachesIntoGap(start: number, end: number, ranges: readonly SilencedRange[]): boolean {
+  for (
+    let next = Math.max(
+      1,
+      findFirst(ranges, range => range.start > start),
+    );
+    next < ranges.length;
+    next++
+  ) {
+    const gapStart = ranges[next - 1].end
+    if (gapStart >= end) return false
+    if (gapStart < ranges[next].start) return true
+  }
+  return false
+}
+
+/** The index of the first range for which an ascending test holds, else the number of ranges. */
+function findFirst(ranges: readonly SilencedRange[], test: (range: SilencedRange) => boolean): number {
+  let low = 0
+  let high = ranges.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (test(ranges[middle])) high = middle
+    else low = middle + 1
+  }
+  return low
+}

@@ -1,0 +1,41 @@
+let context: CanvasRenderingContext2D | null | undefined
+let currentFont = ''
+
+/**
+ * Pixels of the text drawn in the font; 0 without a drawing surface. The font must be loaded before the first
+ * measuring: until then the browser measures another one, and callers keep the widths.
+ */
+export function getTextWidth(text: string, font: string): number {
+  if (text === '') return 0
+  if (context === undefined) {
+    context = typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d')
+  }
+  if (!context) return 0
+  if (currentFont !== font) context.font = currentFont = font
+  return context.measureText(text).width
+}
+
+/** The letter boundary nearest to an offset from the text's left edge. */
+export function findLetterHitTargetWithinWord(text: string, font: string, target: number): number {
+  let previousWidth = 0
+  let previousIndex = 0
+  for (let index = 1; index <= text.length; index++) {
+    if (isInsideSurrogatePair(text, index)) continue
+    const width = getTextWidth(text.slice(0, index), font)
+    if (width >= target) return target - previousWidth > width - target ? index : previousIndex
+    previousWidth = width
+    previousIndex = index
+  }
+  return text.length
+}
+
+/** Cutting there would leave two halves of a character that nobody can read. */
+export function isInsideSurrogatePair(text: string, index: number): boolean {
+  return (text.codePointAt(index - 1) ?? 0) > 0xffff
+}
+
+/** The share of the whole text's width that its first letters take. */
+export function getWidthFraction(text: string, letterCount: number, font: string): number {
+  const width = getTextWidth(text, font)
+  return width === 0 ? letterCount / text.length : getTextWidth(text.slice(0, letterCount), font) / width
+}
