@@ -9,6 +9,7 @@ test.each([
   [wordCount('project', 0, 0), 'There is 0 word/0 character in your project.'],
   [wordCount('selection', 1, 5), 'There is 1 word/5 characters in your selection.'],
   [wordCount('project', 2, 1), 'There are 2 words/1 character in your project.'],
+  [strings.settings.fillerWords.hesitationsOnly('fr-FR'), 'Hesitations only (euh, hum)'],
   [strings.openingProject(''), 'Opening Project...'],
   [strings.savingProject(), 'Saving Project...'],
   [

@@ -1,11 +1,12 @@
 // Names of languages, accents and genders, and the texts that are written in the language they belong to.
+import type { LanguageCode, RegionCode, SpeechLanguageCode } from '../../foundation/languages'
 
 /** Any text may serve as an index; one that isn't a key yields nothing. */
 const byCode = <Code extends string, Value>(
   table: Record<Code, Value>,
 ): Record<Code, Value> & { [code: string]: Value | undefined } => table
 
-export const localeDisplayNames = byCode({
+export const localeDisplayNames = byCode<SpeechLanguageCode, string>({
   en: 'English',
   'en-US': 'English (US)',
   'en-GB': 'English (UK)',
@@ -35,7 +36,7 @@ export const genderDisplayNames = {
   neutral: 'Neutral',
 }
 
-export const translationLanguageNames = byCode({
+export const translationLanguageNames = byCode<LanguageCode, string>({
   en: 'English',
   nl: 'Dutch',
   fr: 'French',
@@ -48,7 +49,7 @@ export const translationLanguageNames = byCode({
 export const languageNameStrings = {
   textToSpeechLanguageDisplayStrings: localeDisplayNames,
   textToSpeechGenderDisplayStrings: genderDisplayNames,
-  textToSpeechAccentDisplayStrings: byCode({
+  textToSpeechAccentDisplayStrings: byCode<RegionCode, string>({
     US: 'American',
     GB: 'British',
     AU: 'Australian',
@@ -65,7 +66,7 @@ export const languageNameStrings = {
     IT: 'Italian',
   }),
   translationLanguageDisplayStrings: translationLanguageNames,
-  defaultSceneNames: byCode({
+  defaultSceneNames: byCode<LanguageCode, (index: number) => string>({
     en: (index: number) => `Scene ${index}`,
     nl: (index: number) => `Scène ${index}`,
     fr: (index: number) => `Scène ${index}`,
@@ -76,7 +77,7 @@ export const languageNameStrings = {
   }),
 
   // What a voice says when it is previewed
-  textToSpeechPreviews: byCode({
+  textToSpeechPreviews: byCode<LanguageCode, string>({
     en: 'Hi everyone, I am a voice to help bring your audio and video projects to life. Use Generate Audio to go from text to realistic speech in seconds!',
     nl: 'Hallo allemaal, ik ben een stem die jullie audio- en videoprojecten tot leven brengt. Gebruik Audio genereren om tekst in enkele seconden om te zetten in realistische spraak!',
     fr: 'Bonjour à tous, je suis une voix qui donne vie à vos projets audio et vidéo. Utilisez Générer l’audio pour transformer un texte en parole réaliste en quelques secondes !',

@@ -1,4 +1,5 @@
 // The settings menu and the filler-word settings.
+import { hesitationsforLanguage } from '../../foundation/languages'
 
 export const settingsStrings = {
   settings: {
@@ -30,6 +31,8 @@ export const settingsStrings = {
       filterPlaceholder: 'Enter a word or phrase',
       addButtonLabel: 'Add',
       addButtonTooltip: 'Add to filter list',
+      hesitationsOnly: (lang?: string | null) =>
+        `Hesitations only (${hesitationsforLanguage(lang).join(', ')})`,
 
       // An explanation, then two examples: a highlighted repeat and the sentence after it.
       hoverPopupLine1: 'Find repeated words and phrases (up to 3 words in length) to silence or remove.',
