@@ -1,0 +1,117 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
+
+/** A media file may name others, also on the network: nothing but local files is opened for it. */
+const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe']
+
+/** Keeps odd names from being read as options or as addresses. */
+const asLocalFile = (path: string) => `file:${path}`
+
+/** `-i` and the file, with all that must stand before it. */
+export const inputFile = (path: string) => [...LOCAL_ONLY, '-i', asLocalFile(path)]
+
+/** The format must be named: the endings of unfinished files don't tell it. */
+export const outputFile = (path: string, format: string) => ['-f', format, '-y', asLocalFile(path)]
+
+/** Finds and runs the two programs that read and write media files. Paths reach them as arguments, never as text. */
+export class Ffmpeg {
+  private readonly program: string
+  private readonly prober: string
+
+  /** `configured` is the program itself or its folder; without it PATH and the usual places are searched. */
+  constructor(configured?: string) {
+    const program = configured ? programAt(configured) : findOnPath()
+    if (!program) {
+      throw new Error(
+        configured
+          ? `There is no ffmpeg at ${configured}.`
+          : 'ffmpeg was not found. Install it, or name its folder in the settings.',
+      )
+    }
+    this.program = program
+    this.prober = join(dirname(program), executable('ffprobe'))
+  }
+
+  /** Fails with what the program wrote about its failure. */
+  run(args: string[], signal?: AbortSignal): Promise<void> {
+    const child = this.start(args)
+    child.stdin!.end()
+    const stop = () => child.kill('SIGKILL')
+    signal?.addEventListener('abort', stop, { once: true })
+    if (signal?.aborted) stop()
+    return whenEnded(child).finally(() => signal?.removeEventListener('abort', stop))
+  }
+
+  /** Whoever starts it ends its input or kills it. */
+  start(args: string[]): ChildProcess {
+    return spawn(this.program, ['-v', 'error', '-hide_banner', ...args], {
+      stdio: ['pipe', 'ignore', 'pipe'],
+      windowsHide: true,
+    })
+  }
+
+  runNow(args: string[]): void {
+    runNow(this.program, ['-v', 'error', '-hide_banner', '-nostdin', ...args])
+  }
+
+  /** What the prober tells about the file, and what it warned of. */
+  probeNow(path: string, args: string[]): { output: string; warnings: string } {
+    return runNow(this.prober, ['-v', 'warning', '-of', 'json', ...args, ...inputFile(path)])
+  }
+
+  version(): string {
+    return /^ffmpeg version (\S+)/.exec(runNow(this.program, ['-version']).output)?.[1] ?? 'unknown'
+  }
+}
+
+/** Listen before the process can have ended. */
+export function whenEnded(child: ChildProcess): Promise<void> {
+  let complaint = ''
+  child.stderr!.setEncoding('utf8').on('data', text => {
+    if (complaint.length < 4000) complaint += text
+  })
+  return new Promise((resolve, reject) => {
+    child.once('error', reject)
+    child.once('close', (code, signal) => {
+      if (code === 0) resolve()
+      else reject(new Error(complaint.trim() || `ffmpeg ended with ${signal ?? `code ${code}`}`))
+    })
+  })
+}
+
+function runNow(program: string, args: string[]): { output: string; warnings: string } {
+  const result = spawnSync(program, args, { encoding: 'utf8', maxBuffer: 2 ** 28, windowsHide: true })
+  if (result.error) throw result.error
+  const warnings = result.stderr.trim()
+  if (result.status !== 0) throw new Error(warnings || `ffmpeg ended with ${result.signal ?? result.status}`)
+  return { output: result.stdout, warnings }
+}
+
+const executable = (name: string) => (process.platform === 'win32' ? `${name}.exe` : name)
+
+function programAt(path: string): string | undefined {
+  if (!existsSync(path)) return undefined
+  if (!statSync(path).isDirectory()) return path
+  return [join(path, executable('ffmpeg')), join(path, 'bin', executable('ffmpeg'))].find(existsSync)
+}
+
+function findOnPath(): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  return [...folders, ...usualFolders()].map(folder => join(folder, executable('ffmpeg'))).find(existsSync)
+}
+
+function usualFolders(): string[] {
+  if (process.platform !== 'win32') return ['/usr/bin', '/usr/local/bin', '/opt/homebrew/bin', '/snap/bin']
+  const {
+    ProgramFiles = 'C:\\Program Files',
+    LOCALAPPDATA = '',
+    ProgramData = 'C:\\ProgramData',
+  } = process.env
+  return [
+    join(ProgramFiles, 'ffmpeg', 'bin'),
+    'C:\\ffmpeg\\bin',
+    join(LOCALAPPDATA, 'Microsoft', 'WinGet', 'Links'),
+    join(ProgramData, 'chocolatey', 'bin'),
+  ]
+}

@@ -1,0 +1,56 @@
+import { statSync } from 'node:fs'
+import type { Ffmpeg } from './Ffmpeg'
+import { SoundFolder } from './SoundFolder'
+import { StoredSound } from './StoredSound'
+
+interface Entry {
+  sound: StoredSound
+  users: number
+}
+
+/** Shares the sounds of a process, so that a file which several projects use is decoded once. */
+export class SoundStore {
+  private readonly ffmpeg: Ffmpeg
+  private readonly folder: SoundFolder
+  private readonly log: (message: string) => void
+  private readonly entries = new Map<string, Entry>()
+
+  constructor(ffmpeg: Ffmpeg, log: (message: string) => void, parentFolder?: string) {
+    this.ffmpeg = ffmpeg
+    this.log = log
+    this.folder = new SoundFolder(parentFolder)
+  }
+
+  /** Decodes nothing yet. Whoever opens a sound closes it. */
+  open(path: string, sampleRate: number): StoredSound {
+    const key = `${sampleRate} ${versionOf(path)} ${path}`
+    let entry = this.entries.get(key)
+    if (!entry) {
+      const sound = new StoredSound(path, sampleRate, this.ffmpeg, this.folder, this.log)
+      entry = { sound, users: 0 }
+      this.entries.set(key, entry)
+    }
+    entry.users++
+    return entry.sound
+  }
+
+  close(sound: StoredSound): void {
+    for (const [key, entry] of this.entries) {
+      if (entry.sound !== sound || --entry.users > 0) continue
+      this.entries.delete(key)
+      sound.close()
+    }
+  }
+
+  dispose(): void {
+    for (const { sound } of this.entries.values()) sound.close()
+    this.entries.clear()
+    this.folder.dispose()
+  }
+}
+
+/** A file that was written anew under its old name is another sound. */
+function versionOf(path: string): string {
+  const found = statSync(path, { throwIfNoEntry: false })
+  return found ? `${found.size} ${found.mtimeMs}` : 'missing'
+}

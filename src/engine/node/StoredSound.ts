@@ -1,0 +1,267 @@
+import { setImmediate, setTimeout } from 'node:timers/promises'
+import { MinMaxRecorder } from '../media/MinMaxRecorder'
+import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
+import { PcmFile } from './PcmFile'
+import type { SoundFolder } from './SoundFolder'
+
+const FRAMES_PER_STEP = 2 ** 18
+const MILLISECONDS_BETWEEN_LOOKS = 4
+
+/**
+ * A file's sound at one sample rate, readable at any place. A plain WAV file at that rate is read as it is,
+ * everything else is decoded into a file of its own, which can be read while it still grows.
+ */
+export class StoredSound {
+  readonly path: string
+  readonly sampleRate: number
+  /** Everything can be read, or nothing more will come. */
+  isReady = false
+  /** Why the sound, or its end, is missing. */
+  failure: string | null = null
+  private readonly ffmpeg: Ffmpeg
+  private readonly folder: SoundFolder
+  private readonly onFailure: (message: string) => void
+  private readonly decodedFile: string
+  private content: ScannedPcm | null = null
+  private loading: Promise<void> | null = null
+  private readonly closing = new AbortController()
+  private wakeUps: (() => void)[] = []
+  private readFailed = false
+
+  constructor(
+    path: string,
+    sampleRate: number,
+    ffmpeg: Ffmpeg,
+    folder: SoundFolder,
+    onFailure: (message: string) => void,
+  ) {
+    this.path = path
+    this.sampleRate = sampleRate
+    this.ffmpeg = ffmpeg
+    this.folder = folder
+    this.onFailure = onFailure
+    this.decodedFile = folder.newFile()
+  }
+
+  get channels(): number {
+    return this.content?.pcm.channels ?? 1
+  }
+
+  /** What can be read by now. */
+  get frameCount(): number {
+    return this.content?.frameCount ?? 0
+  }
+
+  /** Never fails: what can't be decoded is silent, and `failure` tells why. */
+  load(): Promise<void> {
+    this.loading ??= this.loadInSteps()
+    return this.loading
+  }
+
+  /** As `load`, but blocks until it is done. */
+  loadNow(): void {
+    if (this.isReady) return
+    try {
+      let pcm = this.openOriginal()
+      if (!pcm) {
+        // A decoder that runs already can't be waited for without giving way to it: this one writes its own file.
+        const file = this.loading ? this.folder.newFile() : this.decodedFile
+        this.ffmpeg.runNow(this.decodingTo(file))
+        pcm = PcmFile.open(file)
+        this.folder.remove(file)
+      }
+      if (!pcm) throw new Error('It holds no sound.')
+      this.content?.pcm.close()
+      const content = new ScannedPcm(pcm)
+      this.content = content
+      while (content.scanMore());
+    } catch (error) {
+      this.fail(error)
+    }
+    this.end()
+  }
+
+  /** Resolves when the frames before `end` can be read, or never will be. */
+  async whenReadable(end: number): Promise<void> {
+    this.load()
+    while (!this.isReady && this.frameCount < end) {
+      await new Promise<void>(resolve => this.wakeUps.push(resolve))
+    }
+  }
+
+  /** Fills both channels, or one with their mean; zeros where there is no sound. */
+  read(firstFrame: number, left: Float32Array, right: Float32Array | null): void {
+    const start = Math.max(0, -firstFrame)
+    const wanted = Math.min(left.length - start, this.frameCount - firstFrame - start)
+    let count = 0
+    if (wanted > 0) {
+      const { pcm } = this.content!
+      const samples = this.readStored(firstFrame + start, wanted)
+      count = samples.length / pcm.channels
+      spread(samples, pcm.channels, pcm.scale, left, right, start, count)
+    }
+    if (start > 0 || count < left.length) {
+      left.fill(0, 0, start).fill(0, start + count)
+      right?.fill(0, 0, start).fill(0, start + count)
+    }
+  }
+
+  /** The lowest level of the sound's pyramid. Complete once the sound is ready. */
+  readBlocks(): Float32Array {
+    return this.content?.blocks ?? new Float32Array(0)
+  }
+
+  close(): void {
+    this.closing.abort()
+    this.end()
+    this.content?.pcm.close()
+    this.content = null
+    this.folder.remove(this.decodedFile)
+  }
+
+  private async loadInSteps(): Promise<void> {
+    try {
+      const original = this.openOriginal()
+      if (original) await this.scan(original, () => true)
+      else await this.decode()
+    } catch (error) {
+      if (!this.closing.signal.aborted && !this.isReady) this.fail(error)
+    }
+    this.end()
+  }
+
+  private openOriginal(): PcmFile | null {
+    const pcm = PcmFile.open(this.path)
+    if (!pcm || pcm.sampleRate === this.sampleRate) return pcm
+    pcm.close()
+    return null
+  }
+
+  private async decode(): Promise<void> {
+    let isDecoded = false
+    const decoded = this.ffmpeg.run(this.decodingTo(this.decodedFile), this.closing.signal).finally(() => {
+      isDecoded = true
+    })
+    decoded.catch(() => {})
+    let pcm: PcmFile | null = null
+    while (!pcm && !this.closing.signal.aborted) {
+      const isLastLook = isDecoded
+      pcm = openIfThere(this.decodedFile)
+      if (isLastLook) break
+      if (!pcm) await setTimeout(MILLISECONDS_BETWEEN_LOOKS)
+    }
+    if (pcm) await this.scan(pcm, () => isDecoded)
+    await decoded
+    if (!pcm) throw new Error('It holds no sound.')
+  }
+
+  private async scan(pcm: PcmFile, isComplete: () => boolean): Promise<void> {
+    // A blocking load may have come in between.
+    if (this.isReady) return pcm.close()
+    const content = new ScannedPcm(pcm)
+    this.content = content
+    while (this.content === content) {
+      const isLastLook = isComplete()
+      const found = content.scanMore()
+      if (found) this.wakeUp()
+      else if (isLastLook) return
+      await (found ? setImmediate() : setTimeout(MILLISECONDS_BETWEEN_LOOKS))
+    }
+  }
+
+  private decodingTo(file: string): string[] {
+    // Pictures and sound of one file can start apart: both count from the file's start.
+    const filters = `aresample=${this.sampleRate}:first_pts=0,aformat=sample_fmts=flt:channel_layouts=mono|stereo`
+    const format = ['-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
+    return [...inputFile(this.path), '-map', '0:a:0', '-af', filters, ...format, ...outputFile(file, 'wav')]
+  }
+
+  private readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
+    try {
+      return this.content!.pcm.readStored(firstFrame, frameCount)
+    } catch (error) {
+      if (!this.readFailed) this.fail(error)
+      this.readFailed = true
+      return NO_SAMPLES
+    }
+  }
+
+  private fail(error: unknown): void {
+    this.failure = error instanceof Error ? error.message : String(error)
+    this.onFailure(`The sound of ${this.path} can't be read and is silent: ${this.failure}`)
+  }
+
+  private end(): void {
+    this.isReady = true
+    this.wakeUp()
+  }
+
+  private wakeUp(): void {
+    const waiting = this.wakeUps
+    this.wakeUps = []
+    for (const wake of waiting) wake()
+  }
+}
+
+const NO_SAMPLES = new Float32Array(0)
+
+/** A sound whose extremes are collected as far as it has been looked through. */
+class ScannedPcm {
+  readonly pcm: PcmFile
+  frameCount = 0
+  private readonly recorder: MinMaxRecorder
+  private finished: Float32Array | null = null
+
+  constructor(pcm: PcmFile) {
+    this.pcm = pcm
+    this.recorder = new MinMaxRecorder(pcm.frameCount)
+  }
+
+  /** False when nothing new is there. */
+  scanMore(): boolean {
+    const samples = this.pcm.readStored(this.frameCount, FRAMES_PER_STEP)
+    this.recorder.add(samples, this.pcm.channels, this.pcm.scale)
+    this.frameCount += samples.length / this.pcm.channels
+    return samples.length > 0
+  }
+
+  get blocks(): Float32Array {
+    this.finished ??= this.recorder.finish()
+    return this.finished
+  }
+}
+
+function openIfThere(path: string): PcmFile | null {
+  try {
+    return PcmFile.open(path)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null
+    throw error
+  }
+}
+
+// Runs over every sample of an export: it touches only local variables.
+function spread(
+  samples: Float32Array | Int16Array,
+  channels: number,
+  scale: number,
+  left: Float32Array,
+  right: Float32Array | null,
+  start: number,
+  count: number,
+): void {
+  if (channels === 1) {
+    for (let index = 0; index < count; index++) left[start + index] = samples[index] * scale
+    right?.set(left.subarray(start, start + count), start)
+  } else if (right) {
+    for (let index = 0; index < count; index++) {
+      left[start + index] = samples[2 * index] * scale
+      right[start + index] = samples[2 * index + 1] * scale
+    }
+  } else {
+    const half = scale / 2
+    for (let index = 0; index < count; index++) {
+      left[start + index] = (samples[2 * index] + samples[2 * index + 1]) * half
+    }
+  }
+}
