@@ -1,0 +1,97 @@
+import { errAsync, okAsync, ResultAsync } from 'neverthrow'
+import { strings } from '../../resources/strings'
+import { app_info_default } from '../appInfo'
+import { sendCommand } from '../commands/commandBus'
+import { fileNames } from '../constants'
+import { getAndCreateStoragePath } from '../environment'
+import { existsAndHasAccess, join, makeDirectorySafe } from '../files'
+import { showOpenDialog, showSelectFolderOrQuitDialog } from '../nativeDialogs'
+import { Settings } from './Settings'
+
+/** The two folders that the application needs, and that a user can choose. */
+const folderKinds = {
+  projects: {
+    setting: 'defaultProjectDirectory',
+    title: 'projects',
+    question: strings.errorMessage.defaultProjectsDirectoryInaccessible,
+  },
+  recordings: {
+    setting: 'temporaryRecordingDirectory',
+    title: 'temporary recordings',
+    question: strings.errorMessage.defaultTempRecordingsDirectoryInaccessible,
+  },
+} as const
+type FolderKind = keyof typeof folderKinds
+type FolderResult = ResultAsync<string, unknown>
+
+export const getDefaultProjectDirectory = () => getChosenOrDefaultDirectory('projects')
+export const getTemporaryRecordingsParentDirectory = () => getChosenOrDefaultDirectory('recordings')
+export const getTemporaryRecordingFullPath = () =>
+  getTemporaryRecordingsParentDirectory().map(parent => join(parent, fileNames.temporaryRecordings))
+
+function getChosenOrDefaultDirectory(kind: FolderKind): FolderResult {
+  const chosen = Settings[folderKinds[kind].setting]
+  if (!chosen) return getDefaultDirectory(kind)
+  // The setting stays when its folder is gone: the drive may come back.
+  return ResultAsync.fromSafePromise(existsAndHasAccess(chosen)).andThen(exists =>
+    exists ? okAsync(chosen) : getDefaultDirectory(kind),
+  )
+}
+
+const getDefaultDirectory = (kind: FolderKind): FolderResult =>
+  getAndCreateStoragePath('documents')
+    .orElse(() => getAndCreateStoragePath('home'))
+    .orElse(() => selectNewDefaultDirectory(kind))
+
+function selectNewDefaultDirectory(kind: FolderKind): FolderResult {
+  const { title, question } = folderKinds[kind]
+  const answer = showSelectFolderOrQuitDialog(question, strings.quitVerboloButton, app_info_default.name)
+  return ResultAsync.fromPromise<boolean, unknown>(answer, error => error).andThen(wantsToSelect => {
+    if (wantsToSelect) return selectDirectory(kind)
+    sendCommand('exit', 1)
+    return errAsync(new Error(`User declined to select a ${title} folder, Verbolo will shut down.`))
+  })
+}
+
+function selectDirectory(kind: FolderKind): FolderResult {
+  const answer = showOpenDialog({ properties: ['openDirectory'] })
+  return ResultAsync.fromPromise<Awaited<typeof answer>, unknown>(answer, error => error).andThen(
+    ({ canceled, filePaths: [folder] }) => {
+      if (!canceled && folder) return makeNewDefaultDirectory(folder, kind)
+      const { title } = folderKinds[kind]
+      return errAsync(new Error(`User canceled selecting a new ${title} folder, Verbolo will shut down.`))
+    },
+  )
+}
+
+const makeNewDefaultDirectory = (folder: string, kind: FolderKind): FolderResult =>
+  makeDirectorySafe(folder).map(() => {
+    Settings[folderKinds[kind].setting] = folder
+    return folder
+  })
+
+/** A folder that doesn't exist changes nothing. */
+export async function setTemporaryRecordingsDirectory(folder: string): Promise<void> {
+  if (await existsAndHasAccess(folder)) updateTemporaryRecordingsLocation(folder)
+}
+
+export function updateProjectsLocation(folder: string): void {
+  Settings.defaultProjectDirectory = folder
+}
+
+export function updateTemporaryRecordingsLocation(folder: string): void {
+  Settings.temporaryRecordingDirectory = folder
+}
+
+/** Where the dialog for plug-in files starts. */
+export function getDefaultVstPlatformDirectory(): FolderResult {
+  const folder = join('C:', 'Program Files', 'Common Files', 'VST3')
+  return ResultAsync.fromSafePromise(existsAndHasAccess(folder)).andThen(exists => {
+    if (exists) {
+      console.debug('VST3 directory found at: ', folder)
+      return okAsync(folder)
+    }
+    console.warn('VST3 directory not found at: ', folder)
+    return getDefaultProjectDirectory()
+  })
+}

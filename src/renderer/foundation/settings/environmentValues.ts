@@ -1,0 +1,36 @@
+import { localOverrideConfigs, perEnvironmentConfigs, realtimeHubPath } from '../deployment'
+import { isDevMode } from '../environment'
+import { getEnvVar } from '../nodeShim'
+import type { SettingsValues } from './defaultSettings'
+
+type LocalService = keyof typeof localOverrideConfigs
+
+/** The environment of a first start. Later ones use the stored choice. */
+export function getDefaultEnvironment(): string {
+  const chosen = getEnvVar('VERBOLO_ENVIRONMENT')
+  if (!chosen) return isDevMode() ? 'dev' : 'live'
+  console.info('Setting cloud environment from env var', chosen)
+  return chosen
+}
+
+/** Points every service address of the settings at the environment; under an unknown name they have no value. */
+export function applyEnvironment(settings: SettingsValues, name: string): void {
+  settings.environment = name
+  for (const [key, values] of Object.entries<Record<string, string>>(perEnvironmentConfigs)) {
+    Reflect.set(settings, key, values[name])
+  }
+  applyLocalOverrides(settings)
+}
+
+/** Only a development build may call services on the developer's own machine. */
+export function applyLocalOverrides(settings: SettingsValues): void {
+  if (!isDevMode() || settings.environment !== 'dev') return
+  for (const [key, address] of Object.entries(localOverrideConfigs) as [LocalService, string][]) {
+    if (!address || !settings.localEnvironmentOverrides[key]) continue
+    console.info(`Applying local environment override for ${key}: ${address}`)
+    settings[key] = address
+  }
+  if (settings.localEnvironmentOverrides.captionServiceBaseUrl) {
+    settings.captionServiceRealtimeHubUrl = settings.captionServiceBaseUrl + realtimeHubPath
+  }
+}
