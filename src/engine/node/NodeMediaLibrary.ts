@@ -22,6 +22,10 @@ export class NodeMediaLibrary implements MediaLibrary {
   openSound(path: string, sampleRate: number): MediaSound {
     return new NodeMediaSound(this.sounds, this.sounds.open(path, sampleRate))
   }
+
+  fileMoved(path: string, newPath: string): void {
+    this.sounds.fileMoved(path, newPath)
+  }
 }
 
 class NodeMediaSound implements MediaSound {

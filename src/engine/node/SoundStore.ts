@@ -23,7 +23,7 @@ export class SoundStore {
 
   /** Decodes nothing yet. Whoever opens a sound closes it. */
   open(path: string, sampleRate: number): StoredSound {
-    const key = `${sampleRate} ${versionOf(path)} ${path}`
+    const key = keyOf(path, sampleRate)
     let entry = this.entries.get(key)
     if (!entry) {
       const sound = new StoredSound(path, sampleRate, this.ffmpeg, this.folder, this.log)
@@ -32,6 +32,18 @@ export class SoundStore {
     }
     entry.users++
     return entry.sound
+  }
+
+  /** Sounds of the file that are open serve its new path, too. */
+  fileMoved(path: string, newPath: string): void {
+    for (const [key, entry] of [...this.entries]) {
+      const { sound } = entry
+      const newKey = keyOf(newPath, sound.sampleRate)
+      if (sound.path !== path || this.entries.has(newKey)) continue
+      this.entries.delete(key)
+      this.entries.set(newKey, entry)
+      sound.path = newPath
+    }
   }
 
   close(sound: StoredSound): void {
@@ -50,7 +62,7 @@ export class SoundStore {
 }
 
 /** A file that was written anew under its old name is another sound. */
-function versionOf(path: string): string {
+function keyOf(path: string, sampleRate: number): string {
   const found = statSync(path, { throwIfNoEntry: false })
-  return found ? `${found.size} ${found.mtimeMs}` : 'missing'
+  return `${sampleRate} ${found ? `${found.size} ${found.mtimeMs}` : 'missing'} ${path}`
 }

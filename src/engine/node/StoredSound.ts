@@ -12,7 +12,8 @@ const MILLISECONDS_BETWEEN_LOOKS = 4
  * everything else is decoded into a file of its own, which can be read while it still grows.
  */
 export class StoredSound {
-  readonly path: string
+  /** Where it is now: a file can be moved before its sound is read. */
+  path: string
   readonly sampleRate: number
   /** Everything can be read, or nothing more will come. */
   isReady = false

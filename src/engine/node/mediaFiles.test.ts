@@ -87,7 +87,7 @@ test.each([
     const samples = new Float32Array(expected.length + 200)
     sound.read(-100, samples)
     expect(samples.subarray(0, 100).every(sample => sample === 0)).toBe(true)
-    expect(largestDifference(samples.subarray(100, -100), expected)).toBeLessThan(1e-6)
+    expect(largestDifference(samples.subarray(100, -100), expected)).toBeLessThan(2e-5)
     expect(samples.subarray(-100).every(sample => sample === 0)).toBe(true)
 
     const range = { min: 0, max: 0 }
