@@ -69,7 +69,8 @@ export interface Project {
   undo(): void
   redo(): void
   beginAutoCommandCombining(): void
-  endAutoCommandCombining(): void
+  /** Whether the span recorded a step: at its limit, `undoCount` doesn't tell. */
+  endAutoCommandCombining(): boolean
   /** Merges the last two steps. */
   combineLastCommands(): void
   /** 0 drops the history. */
@@ -122,6 +123,8 @@ export interface Project {
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
   hasAIGeneratedContent(start: number, end: number): boolean
+  /** Resolves when all of the project's sound can be read; until then the rest of it reads as silence. */
+  whenMediaReady(): Promise<void>
 
   // Pictures
   readonly hasVisual: boolean
@@ -141,12 +144,15 @@ export interface Project {
   modifyVolumeKeyframeAtTime(time: number, levels: VolumeLevels): void
   removeVolumeKeyframeAtTime(time: number): void
   setVolumeInRange(start: number, duration: number, level: number): void
-  /** Gives basis + change, never current + change. */
+  /**
+   * Gives basis + change, never current + change. The basis holds the keyframes of the range, both ends included, as
+   * they were when the drag began; without their times they are taken in order.
+   */
   moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(
     decibels: number,
     start: number,
     duration: number,
-    basis: VolumeLevels[],
+    basis: readonly (VolumeLevels & { readonly time?: number })[],
     minimumDecibels: number,
     maximumDecibels: number,
   ): void

@@ -10,6 +10,8 @@ export interface MediaLibrary {
    * is logged and reads as silence. Whoever opens a sound releases it.
    */
   openSound(path: string, sampleRate: number): MediaSound
+  /** A project's file was copied or moved: what is already decoded of it also holds for the new path. */
+  fileMoved(path: string, newPath: string): void
 }
 
 export interface MediaInfo {

@@ -32,6 +32,11 @@ export class MemoryMediaLibrary implements MediaLibrary {
     }
   }
 
+  fileMoved(path: string, newPath: string): void {
+    const media = this.media.get(path)
+    if (media) this.media.set(newPath, media)
+  }
+
   openSound(path: string, sampleRate: number): MediaSound {
     this.openSounds++
     return new MemorySound(this.media.get(path), sampleRate, () => this.openSounds--)

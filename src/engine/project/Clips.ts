@@ -75,12 +75,26 @@ export class Clips<C extends Clip> {
     return new Clips(joined.concat(others.row.split(1)[1]))
   }
 
-  map(change: (clip: C) => C): Clips<C> {
-    let changed = Clips.empty<C>()
-    this.forEach((clip, start, end) => {
-      changed = changed.followedBy(Clips.of(change(clip), end - start))
+  /** The clips with a change to those between the two times. */
+  changeBetween(start: number, end: number, change: (clip: C) => C): Clips<C> {
+    const [before, rest] = this.splitAt(start)
+    const [found, after] = rest.splitAt(end - start)
+    let changed = before
+    found.forEach((clip, from, to) => {
+      changed = changed.followedBy(Clips.of(change(clip), to - from))
     })
-    return changed
+    return changed.followedBy(after)
+  }
+
+  /** Visits the clips that play between the two times. */
+  forEachBetween(from: number, to: number, visit: (clip: C, start: number, end: number) => void): void {
+    this.row.forEachBetween(from, to, (clip, end, duration) => {
+      visit(clip, end - duration, end)
+    })
+  }
+
+  forEachUnseen(seen: Set<object>, visit: (value: C) => void): void {
+    this.row.forEachUnseen(seen, visit)
   }
 
   forEach(visit: (clip: C, start: number, end: number) => void): void {

@@ -8,4 +8,6 @@ export interface Effect {
   /** A plug-in's own saved state. */
   readonly state: string
   readonly sandboxed: boolean
+  /** A plug-in's file. */
+  readonly path: string
 }

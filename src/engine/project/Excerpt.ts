@@ -1,8 +1,8 @@
-import type { VolumeLevels } from '../Fenra'
-import type { Clips } from './Clips'
-import type { DeletionPoint } from './deletionPoints'
-import type { Keyframes } from './Keyframes'
-import type { PictureClip, SoundClip } from './Timeline'
+import type { Clip, Clips } from './Clips'
+import type { DeletionPoint } from './DeletionPoint'
+import { Keyframes } from './Keyframes'
+import type { PictureClip, SoundClip, Timeline } from './Timeline'
+import { type VolumeSpan, volumeSpan } from './volumeLine'
 
 /** A piece cut or copied out of a timeline, timed from its own start. */
 export interface Excerpt {
@@ -11,6 +11,41 @@ export interface Excerpt {
   readonly transcription: Keyframes<string>
   readonly sections: Keyframes<string>
   readonly paragraphs: Keyframes<string>
-  readonly volume: Keyframes<VolumeLevels>
+  readonly volume: VolumeSpan
   readonly deletionPoints: Keyframes<DeletionPoint>
+}
+
+/** What lies from `start` to before `end`. */
+export function cutExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
+  return {
+    sound: clipsBetween(timeline.sound, start, end),
+    pictures: clipsBetween(timeline.pictures, start, end),
+    transcription: keyframesBetween(timeline.transcription, start, end),
+    sections: keyframesBetween(timeline.sections, start, end),
+    paragraphs: keyframesBetween(timeline.paragraphs, start, end),
+    volume: volumeSpan(timeline.volume, start, end),
+    deletionPoints: keyframesBetween(timeline.deletionPoints, start, end),
+  }
+}
+
+/** What a copy takes along: sound, pictures, volume, words and paragraph breaks, but no scenes. */
+export function copyExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
+  const excerpt = cutExcerpt(timeline, start, end)
+  const firstWord = timeline.transcription.valueInForceAt(start)
+  return {
+    ...excerpt,
+    transcription: firstWord === undefined ? excerpt.transcription : excerpt.transcription.with(0, firstWord),
+    sections: Keyframes.empty(),
+    // Where the copy is pasted, its first paragraph joins the one that is there.
+    paragraphs: excerpt.paragraphs.without(0),
+    deletionPoints: Keyframes.empty(),
+  }
+}
+
+function clipsBetween<C extends Clip>(clips: Clips<C>, start: number, end: number): Clips<C> {
+  return clips.splitAt(start)[1].splitAt(end - start)[0]
+}
+
+export function keyframesBetween<T>(keyframes: Keyframes<T>, start: number, end: number): Keyframes<T> {
+  return keyframes.splitAt(start, 'after')[1].splitAt(end - start, 'after')[0]
 }

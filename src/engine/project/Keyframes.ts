@@ -37,6 +37,14 @@ export class Keyframes<T> {
     return this.distances.valueAt(index)
   }
 
+  times(): number[] {
+    const times: number[] = []
+    this.distances.forEach((_, time) => {
+      times.push(time)
+    })
+    return times
+  }
+
   /** The index of the last keyframe at or before the time, or -1. */
   indexInForceAt(time: number): number {
     return this.distances.countEndingAtOrBefore(time) - 1
@@ -80,6 +88,11 @@ export class Keyframes<T> {
     return before.followedBy(time, after)
   }
 
+  withoutFirst(): Keyframes<T> {
+    const [first, others] = this.distances.split(1)
+    return new Keyframes(others).shifted(first.width)
+  }
+
   /** What lies before the time, and what lies after it, timed from there; a keyframe exactly at it goes to `exact`. */
   splitAt(time: number, exact: 'before' | 'after'): [Keyframes<T>, Keyframes<T>] {
     const count =
@@ -92,6 +105,17 @@ export class Keyframes<T> {
   followedBy(time: number, others: Keyframes<T>): Keyframes<T> {
     if (others.size === 0) return this
     return new Keyframes(this.distances.concat(others.shifted(time - this.distances.width).distances))
+  }
+
+  /** Visits the keyframes after `from` and those up to the first one at or after `to`. */
+  forEachBetween(from: number, to: number, visit: (time: number, value: T) => void): void {
+    this.distances.forEachBetween(from, to, (value, time) => {
+      visit(time, value)
+    })
+  }
+
+  forEachUnseen(seen: Set<object>, visit: (value: T) => void): void {
+    this.distances.forEachUnseen(seen, visit)
   }
 
   forEach(visit: (time: number, value: T) => void): void {

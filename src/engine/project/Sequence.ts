@@ -83,6 +83,16 @@ export class Sequence<T> {
   forEach(visit: (value: T, end: number, width: number) => void): void {
     visitAll(this.root, 0, visit)
   }
+
+  /** Visits in any order what no sequence with the same `seen` has visited: for many versions that share a lot. */
+  forEachUnseen(seen: Set<object>, visit: (value: T) => void): void {
+    visitUnseen(this.root, seen, visit)
+  }
+
+  /** The same as `forEach` for those that touch the span: they end after `from` and begin before `to`. */
+  forEachBetween(from: number, to: number, visit: (value: T, end: number, width: number) => void): void {
+    visitBetween(this.root, 0, from, to, visit)
+  }
 }
 
 interface Node<T> {
@@ -245,4 +255,27 @@ function visitAll<T>(
   const end = visitAll(tree.left, start, visit) + tree.ownWidth
   visit(tree.value, end, tree.ownWidth)
   return visitAll(tree.right, end, visit)
+}
+
+function visitBetween<T>(
+  tree: Node<T> | null,
+  start: number,
+  from: number,
+  to: number,
+  visit: (value: T, end: number, width: number) => void,
+): void {
+  if (!tree || start >= to || start + tree.width <= from) return
+  const ownStart = start + widthOf(tree.left)
+  const end = ownStart + tree.ownWidth
+  visitBetween(tree.left, start, from, to, visit)
+  if (end > from && ownStart < to) visit(tree.value, end, tree.ownWidth)
+  visitBetween(tree.right, end, from, to, visit)
+}
+
+function visitUnseen<T>(tree: Node<T> | null, seen: Set<object>, visit: (value: T) => void): void {
+  if (!tree || seen.has(tree)) return
+  seen.add(tree)
+  visit(tree.value)
+  visitUnseen(tree.left, seen, visit)
+  visitUnseen(tree.right, seen, visit)
 }

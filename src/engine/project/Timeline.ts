@@ -1,6 +1,6 @@
 import type { CanvasColor, VolumeLevels } from '../Fenra'
 import { type Clip, Clips } from './Clips'
-import type { DeletionPoint } from './deletionPoints'
+import type { DeletionPoint } from './DeletionPoint'
 import type { Effect } from './Effect'
 import { Keyframes } from './Keyframes'
 

@@ -1,5 +1,6 @@
+import type { VolumeLevels } from '../Fenra'
 import type { Timeline } from './Timeline'
-import { levelsAt } from './volumeLevels'
+import { levelBetween, levelsAt } from './volumeLine'
 
 /** Sound of one source without a cut, its gain running in a straight line. */
 export interface PlannedSound {
@@ -21,30 +22,36 @@ export interface PlannedSound {
 export function planSound(timeline: Timeline, start: number, end: number): PlannedSound[] {
   const plan: PlannedSound[] = []
   const { sound, volume } = timeline
-  const last = Math.min(end, sound.duration)
-  let time = Math.max(0, start)
-  let clipIndex = sound.indexAt(time)
-  let clipStart = clipIndex === 0 ? 0 : sound.endAt(clipIndex - 1)
-  let keyframeIndex = volume.indexInForceAt(time) + 1
-  while (time < last) {
-    const clip = sound.clipAt(clipIndex)
-    const clipEnd = sound.endAt(clipIndex)
-    const nextKeyframe = keyframeIndex < volume.size ? volume.timeAt(keyframeIndex) : Number.POSITIVE_INFINITY
-    const pieceEnd = Math.min(clipEnd, nextKeyframe, last)
-    if (clip.source !== null) {
-      const startGain = levelsAt(volume, time).right * clip.normalization
-      const endGain = levelsAt(volume, pieceEnd).left * clip.normalization
+  const from = Math.max(0, start)
+  const to = Math.min(end, sound.duration)
+  const times: number[] = [from]
+  const levels: VolumeLevels[] = [levelsAt(volume, from)]
+  volume.forEachBetween(from, to, (time, value) => {
+    times.push(time)
+    levels.push(value)
+  })
+  times.push(Number.POSITIVE_INFINITY)
+
+  let line = 0
+  const levelAt = (time: number) => {
+    const { right } = levels[line]
+    if (line + 1 === levels.length) return right
+    return levelBetween(times[line], right, times[line + 1], levels[line + 1].left, time)
+  }
+  sound.forEachBetween(from, to, (clip, clipStart, clipEnd) => {
+    if (clip.source === null) return
+    const last = Math.min(clipEnd, to)
+    for (let time = Math.max(clipStart, from); time < last; ) {
+      while (times[line + 1] <= time) line++
+      const pieceEnd = Math.min(last, times[line + 1])
+      const startGain = levelAt(time) * clip.normalization
+      const endGain = levelAt(pieceEnd) * clip.normalization
       if (startGain !== 0 || endGain !== 0) {
         const offset = clip.offset + time - clipStart
         plan.push({ start: time, end: pieceEnd, source: clip.source, offset, startGain, endGain })
       }
+      time = pieceEnd
     }
-    if (pieceEnd === clipEnd) {
-      clipIndex++
-      clipStart = clipEnd
-    }
-    if (pieceEnd === nextKeyframe) keyframeIndex++
-    time = pieceEnd
-  }
+  })
   return plan
 }

@@ -1,0 +1,98 @@
+const USUAL_LIMIT = 500
+
+/**
+ * Undo and redo over immutable states: every step is just the state before it. Between `beginSpan` and `endSpan` all
+ * changes become one step, and an undo in between takes back what the span has done so far.
+ */
+export class History<State> {
+  private state: State
+  private past: State[] = []
+  private future: State[] = []
+  private limit = USUAL_LIMIT
+  private spanIsOpen = false
+  /** The state before the first change of the open span. */
+  private beforeSpan: { readonly state: State } | null = null
+
+  constructor(state: State) {
+    this.state = state
+  }
+
+  get current(): State {
+    return this.state
+  }
+
+  get undoCount(): number {
+    return Math.min(this.past.length + (this.beforeSpan ? 1 : 0), this.limit)
+  }
+
+  get redoCount(): number {
+    return this.future.length
+  }
+
+  change(state: State): void {
+    if (state === this.state) return
+    if (!this.spanIsOpen) this.record(this.state)
+    else this.beforeSpan ??= { state: this.state }
+    this.future = []
+    this.state = state
+  }
+
+  undo(): void {
+    const before = this.beforeSpan ?? (this.past.length > 0 ? { state: this.past.pop()! } : null)
+    if (!before) return
+    this.beforeSpan = null
+    this.future.push(this.state)
+    this.state = before.state
+  }
+
+  redo(): void {
+    if (this.future.length === 0) return
+    this.record(this.state)
+    this.state = this.future.pop()!
+  }
+
+  beginSpan(): void {
+    this.spanIsOpen = true
+  }
+
+  /** Whether the span recorded a step. */
+  endSpan(): boolean {
+    const before = this.beforeSpan
+    this.spanIsOpen = false
+    this.beforeSpan = null
+    if (before) this.record(before.state)
+    return before !== null
+  }
+
+  combineLastSteps(): void {
+    if (this.past.length > 1) this.past.pop()
+  }
+
+  setLimit(limit: number): void {
+    this.limit = limit
+    this.past = limit > 0 ? this.past.slice(-limit) : []
+    if (limit > 0) return
+    this.future = []
+    this.beforeSpan = null
+  }
+
+  /** Changes what undo must never bring back: in the current state and in all others. */
+  rewrite(change: (state: State) => State): void {
+    this.state = change(this.state)
+    this.past = this.past.map(change)
+    this.future = this.future.map(change)
+    if (this.beforeSpan) this.beforeSpan = { state: change(this.beforeSpan.state) }
+  }
+
+  forEachState(visit: (state: State) => void): void {
+    visit(this.state)
+    this.past.forEach(visit)
+    this.future.forEach(visit)
+    if (this.beforeSpan) visit(this.beforeSpan.state)
+  }
+
+  private record(state: State): void {
+    this.past.push(state)
+    if (this.past.length > this.limit) this.past.shift()
+  }
+}

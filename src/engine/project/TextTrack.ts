@@ -1,0 +1,65 @@
+import type { KeyframeTrack, TextKeyframe } from '../Fenra'
+import type { Keyframes } from './Keyframes'
+import { wholeTime } from './times'
+
+/** One of a project's three tracks as the application sees it. */
+export class TextTrack implements KeyframeTrack {
+  private readonly read: () => Keyframes<string>
+  private readonly write: (keyframes: Keyframes<string>) => void
+
+  constructor(read: () => Keyframes<string>, write: (keyframes: Keyframes<string>) => void) {
+    this.read = read
+    this.write = write
+  }
+
+  addKeyframeAtTime(time: number, value: string): void {
+    const whole = wholeTime(time)
+    if (whole < 0) throw new RangeError(`A keyframe can't lie before the project's start: ${time}`)
+    this.write(this.read().with(whole, value))
+  }
+
+  modifyKeyframeAtTime(time: number, value: string): void {
+    this.addKeyframeAtTime(time, value)
+  }
+
+  removeKeyframeAtTime(time: number): void {
+    this.write(this.read().without(wholeTime(time)))
+  }
+
+  hasKeyframeAtTime(time: number): boolean {
+    return this.read().has(wholeTime(time))
+  }
+
+  allData(): TextKeyframe[] {
+    const data: TextKeyframe[] = []
+    this.read().forEach((time, value) => {
+      data.push({ time, value })
+    })
+    return data
+  }
+
+  keyframeTimes(): number[] {
+    return this.read().times()
+  }
+
+  currentKeyframeTime(time: number): number | null {
+    return this.timeAt(this.read().indexInForceAt(wholeTime(time)))
+  }
+
+  nextKeyframeTime(time: number): number | null {
+    return this.timeAt(this.read().indexInForceAt(wholeTime(time)) + 1)
+  }
+
+  valueAtTime(time: number): string {
+    return this.read().valueInForceAt(wholeTime(time)) ?? ''
+  }
+
+  numKeyframes(): number {
+    return this.read().size
+  }
+
+  private timeAt(index: number): number | null {
+    const keyframes = this.read()
+    return index < 0 || index >= keyframes.size ? null : keyframes.timeAt(index)
+  }
+}
