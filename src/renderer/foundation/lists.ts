@@ -1,0 +1,1 @@
+export const isNotEmpty = <Item>(list: readonly Item[]): list is readonly [Item, ...Item[]] => list.length > 0
