@@ -1,0 +1,108 @@
+import { spawn } from 'node:child_process'
+import type { Preventable, ShellApp, ShellOptions, WindowOptions } from '../Shell'
+import { Signal } from '../Signal'
+import { InstanceLock, type SecondStart } from './InstanceLock'
+
+/** What the application's life needs from the other parts of the shell. */
+export interface ApplicationParts {
+  options: Pick<ShellOptions, 'name' | 'version' | 'isPackaged'>
+  userDataFolder: string
+  canShowWindows: boolean
+  start(firstWindow?: WindowOptions): Promise<void>
+  /** Asks every window to close; false when one stays open. */
+  closeWindows(): Promise<boolean>
+  /** Writes and closes what must survive the process. */
+  close(): Promise<void>
+}
+
+/** From the start to the last moment of the process. */
+export class Application implements ShellApp {
+  readonly name: string
+  readonly version: string
+  readonly isPackaged: boolean
+  readonly canShowWindows: boolean
+  private readonly parts: ApplicationParts
+  private readonly lock: InstanceLock
+  private isQuitting = false
+  private isExiting = false
+  private nextStart: string[] | undefined
+  private readonly secondInstance = new Signal<[string[], string, unknown]>()
+  private readonly windowAllClosed = new Signal()
+  private readonly willQuit = new Signal<[Preventable]>()
+  private readonly quitting = new Signal<[number]>()
+  onSecondInstance = this.secondInstance.on
+  onWindowAllClosed = this.windowAllClosed.on
+  onWillQuit = this.willQuit.on
+  onQuit = this.quitting.on
+  /** No system that the shell runs on sends these to a program like this one. */
+  onActivate = new Signal().on
+  onOpenFile = new Signal<[string]>().on
+  onOpenUrl = new Signal<[string]>().on
+
+  constructor(parts: ApplicationParts) {
+    this.parts = parts
+    const { name, version, isPackaged } = parts.options
+    this.name = name
+    this.version = version
+    this.isPackaged = isPackaged
+    this.canShowWindows = parts.canShowWindows
+    this.lock = new InstanceLock(parts.userDataFolder, ({ args, workingFolder, data }: SecondStart) =>
+      this.secondInstance.emit(args, workingFolder, data),
+    )
+  }
+
+  requestSingleInstanceLock(data?: unknown) {
+    return this.lock.request({ args: process.argv, workingFolder: process.cwd(), data })
+  }
+
+  releaseSingleInstanceLock() {
+    this.lock.release()
+  }
+
+  whenReady(firstWindow?: WindowOptions) {
+    return this.parts.start(firstWindow)
+  }
+
+  quit() {
+    void this.tryToQuit()
+  }
+
+  exit(code = 0) {
+    if (this.isExiting) return
+    this.isExiting = true
+    // The rest of the caller's turn still runs.
+    setImmediate(() => void this.end(code))
+  }
+
+  relaunch(args = process.argv.slice(1)) {
+    this.nextStart = args
+  }
+
+  /** The last window has gone. */
+  handleWindowsClosed() {
+    if (this.isQuitting || this.isExiting) return
+    if (this.windowAllClosed.isHeard) this.windowAllClosed.emit()
+    else this.quit()
+  }
+
+  private async tryToQuit() {
+    if (this.isQuitting || this.isExiting) return
+    this.isQuitting = true
+    const mayQuit = (await this.parts.closeWindows()) && Signal.ask(this.willQuit)
+    this.isQuitting = false
+    if (mayQuit) this.exit()
+  }
+
+  private async end(code: number) {
+    this.quitting.emit(code)
+    await this.parts.close()
+    this.lock.release()
+    if (this.nextStart) {
+      spawn(process.execPath, [...process.execArgv, ...this.nextStart], {
+        detached: true,
+        stdio: 'ignore',
+      }).unref()
+    }
+    process.exit(code)
+  }
+}

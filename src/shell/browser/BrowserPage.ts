@@ -1,0 +1,105 @@
+import type { Rectangle, Unsubscribe } from '../Shell'
+import type { BrowserConnection, ProtocolRecord } from './BrowserConnection'
+
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+/** One page of the browser, usually with a window around it. */
+export class BrowserPage {
+  readonly targetId: string
+  readonly closed: Promise<void>
+  isClosed = false
+  /** The page's thread stands still, for instance while it waits for the answer of a dialog. */
+  isBlocked = false
+  private readonly connection: BrowserConnection
+  private readonly session: string
+  private windowId: Promise<number> | undefined
+
+  constructor(connection: BrowserConnection, targetId: string, session: string, closed: Promise<void>) {
+    this.connection = connection
+    this.targetId = targetId
+    this.session = session
+    this.closed = closed.then(() => {
+      this.isClosed = true
+    })
+  }
+
+  send(method: string, params?: ProtocolRecord): Promise<ProtocolRecord> {
+    return this.connection.send(method, params, this.session)
+  }
+
+  on(event: string, listener: (event: ProtocolRecord) => void): Unsubscribe {
+    return this.connection.on(event, this.session, listener)
+  }
+
+  /** Another session beside this page's own, such as that of a frame in it. */
+  openSession(session: string) {
+    return {
+      send: (method: string, params?: ProtocolRecord) => this.connection.send(method, params, session),
+      on: (event: string, listener: (event: ProtocolRecord) => void) =>
+        this.connection.on(event, session, listener),
+    }
+  }
+
+  /** Runs a function's text in the page, which counts as something that the user did. */
+  // biome-ignore lint/suspicious/noExplicitAny: any function will do
+  async run<Run extends (...args: any[]) => unknown>(
+    run: Run,
+    ...args: Parameters<Run>
+  ): Promise<Awaited<ReturnType<Run>>> {
+    const { result, exceptionDetails } = await this.send('Runtime.evaluate', {
+      expression: `(${run})(...${JSON.stringify(args)})`,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return result.value
+  }
+
+  async navigate(address: string) {
+    const loaded = new Promise<void>(resolve => {
+      const stop = this.on('Page.loadEventFired', () => {
+        stop()
+        resolve()
+      })
+    })
+    const { errorText } = await this.send('Page.navigate', { url: address })
+    if (errorText) throw new Error(`${address} did not load: ${errorText}`)
+    await Promise.race([loaded, this.closed])
+  }
+
+  async getBounds(): Promise<Rectangle & { state: WindowState }> {
+    const { bounds } = await this.connection.send('Browser.getWindowBounds', {
+      windowId: await this.getWindowId(),
+    })
+    const { left, top, width, height, windowState } = bounds
+    return { x: left, y: top, width, height, state: windowState }
+  }
+
+  async setBounds({ x, y, width, height }: Partial<Rectangle>) {
+    const bounds = { left: x, top: y, width, height }
+    if (Object.values(bounds).some(value => value !== undefined)) await this.setWindow(bounds)
+  }
+
+  async setState(windowState: WindowState) {
+    await this.setWindow({ windowState })
+  }
+
+  /** Closes without asking the page. */
+  async close() {
+    if (this.isClosed) return
+    await this.connection.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
+    await this.closed
+  }
+
+  private async setWindow(bounds: ProtocolRecord) {
+    await this.connection.send('Browser.setWindowBounds', { windowId: await this.getWindowId(), bounds })
+  }
+
+  private getWindowId(): Promise<number> {
+    this.windowId ??= this.connection
+      .send('Browser.getWindowForTarget', { targetId: this.targetId })
+      .then(({ windowId }) => windowId)
+    return this.windowId
+  }
+}

@@ -1,0 +1,33 @@
+import type { ShellOptions } from '../Shell'
+
+/** Turns the browser into a quiet frame for our pages: it asks, offers, syncs and downloads nothing by itself. */
+export function getBrowserArguments(options: ShellOptions, host: string, port: number): string[] {
+  const { id, scriptEngineFlags = [], browserArguments = [], debuggingPort } = options
+  return [
+    // One stable address for the pages, whatever port was free.
+    `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
+    `--class=${id}`,
+    '--autoplay-policy=no-user-gesture-required',
+    '--disable-background-networking',
+    '--disable-breakpad',
+    '--disable-client-side-phishing-detection',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-extensions',
+    '--disable-features=DialMediaRouteProvider,MediaRouter,OptimizationHints,Translate',
+    '--disable-pinch',
+    '--disable-search-engine-choice-screen',
+    '--disable-sync',
+    '--force-dark-mode',
+    '--hide-crash-restore-bubble',
+    '--no-default-browser-check',
+    '--no-first-run',
+    '--no-pings',
+    // The profile holds no passwords, so it needs no key from the system, which would ask the user for it.
+    '--password-store=basic',
+    '--use-mock-keychain',
+    ...(scriptEngineFlags.length ? [`--js-flags=${scriptEngineFlags.join(' ')}`] : []),
+    ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
+    ...browserArguments,
+  ]
+}

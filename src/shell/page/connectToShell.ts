@@ -1,0 +1,147 @@
+import { decode, encode } from '../messages/encoding'
+import { fromFrame, toFrame } from '../messages/frames'
+import {
+  type MainMessage,
+  type PageMessage,
+  type SyncAnswer,
+  socketPath,
+  syncPath,
+} from '../messages/protocol'
+import type { PageListener, PageMessenger, PageShell } from '../Shell'
+import type { PageHost } from './pageHost'
+
+/** Connects a page to the main process. Once per page, before anything else runs in it. */
+export function connectToShell(): PageShell {
+  const host = window.shellPageHost
+  if (!host) throw new Error('This page was not opened by the desktop shell.')
+  return {
+    messenger: new SocketMessenger(host),
+    getPathForFile: file => host.getPathForFile(file),
+    crash: () => host.crash(),
+  }
+}
+
+/** Runs a page's bridge script. A failure reaches `onBridgeError` of its window, and the caller. */
+export function runBridge(script: () => void) {
+  try {
+    script()
+  } catch (error) {
+    window.shellPageHost?.reportBridgeError(error)
+    throw error
+  }
+}
+
+interface Pending {
+  resolve(value: unknown): void
+  reject(error: unknown): void
+}
+
+class SocketMessenger implements PageMessenger {
+  private readonly query: string
+  private readonly listeners = new Map<string, { listener: PageListener; isOnce: boolean }[]>()
+  private readonly pending = new Map<number, Pending>()
+  private socket!: WebSocket
+  private unsent: PageMessage[] = []
+  private sentCount = 0
+  private lastId = 0
+
+  constructor({ windowId, documentId }: PageHost) {
+    this.query = `?window=${windowId}&document=${documentId}`
+    this.connect()
+  }
+
+  on(channel: string, listener: PageListener) {
+    this.add(channel, listener, false)
+  }
+
+  once(channel: string, listener: PageListener) {
+    this.add(channel, listener, true)
+  }
+
+  removeListener(channel: string, listener: PageListener) {
+    const listeners = this.listeners.get(channel) ?? []
+    const index = listeners.findLastIndex(entry => entry.listener === listener)
+    if (index >= 0) this.listeners.set(channel, listeners.toSpliced(index, 1))
+  }
+
+  send(channel: string, ...args: unknown[]) {
+    this.post({ kind: 'send', channel, args })
+  }
+
+  invoke(channel: string, ...args: unknown[]): Promise<unknown> {
+    const id = ++this.lastId
+    return new Promise((resolve, reject) => {
+      this.pending.set(id, { resolve, reject })
+      this.post({ kind: 'invoke', id, channel, args })
+    })
+  }
+
+  sendSync(channel: string, ...args: unknown[]): unknown {
+    const request = new XMLHttpRequest()
+    request.open('POST', syncPath + this.query, false)
+    request.send(encode({ channel, args, sentBefore: this.sentCount, unsent: this.unsent.splice(0) }))
+    if (request.status !== 200) throw new Error(`The request "${channel}" was refused (${request.status}).`)
+    const { value, error } = decode(request.responseText) as SyncAnswer
+    if (error !== undefined) throw error
+    return value
+  }
+
+  postMessage(channel: string, message: unknown, transfer: Transferable[] = []) {
+    const foreign = transfer.find(item => !(item instanceof ArrayBuffer))
+    if (foreign) throw new TypeError(`A ${foreign.constructor.name} can't be handed to another process.`)
+    this.send(channel, message)
+    structuredClone(null, { transfer })
+  }
+
+  private add(channel: string, listener: PageListener, isOnce: boolean) {
+    this.listeners.set(channel, [...(this.listeners.get(channel) ?? []), { listener, isOnce }])
+  }
+
+  private connect() {
+    const socket = new WebSocket(`ws://${location.host}${socketPath}${this.query}`)
+    this.socket = socket
+    socket.binaryType = 'arraybuffer'
+    socket.onopen = () => {
+      for (const message of this.unsent.splice(0)) this.post(message)
+    }
+    socket.onmessage = ({ data }) => this.receive(fromFrame(data) as MainMessage)
+    socket.onclose = () => {
+      for (const { reject } of this.pending.values())
+        reject(new Error('The main process can no longer be reached.'))
+      this.pending.clear()
+    }
+  }
+
+  private post(message: PageMessage) {
+    if (this.socket.readyState === WebSocket.OPEN) {
+      this.socket.send(toFrame(message))
+      this.sentCount++
+    } else {
+      // Copied now, because the sender may change its values before the socket opens.
+      this.unsent.push(structuredClone(message))
+    }
+  }
+
+  private receive(message: MainMessage) {
+    if (message.kind === 'message') {
+      this.deliver(message.channel, message.args)
+      return
+    }
+    const pending = this.pending.get(message.id)
+    this.pending.delete(message.id)
+    if (message.error !== undefined) pending?.reject(message.error)
+    else pending?.resolve(message.value)
+  }
+
+  private deliver(channel: string, args: unknown[]) {
+    const event = { type: channel }
+    for (const { listener, isOnce } of this.listeners.get(channel) ?? []) {
+      if (isOnce) this.removeListener(channel, listener)
+      try {
+        listener(event, ...args)
+      } catch (error) {
+        reportError(error)
+      }
+    }
+  }
+}

@@ -1,0 +1,229 @@
+declare global {
+  interface Window {
+    shellPageHost?: PageHost
+    shellReport?: (report: string) => void
+  }
+}
+
+/** What the shell puts into each page of a window before the page's own scripts. */
+export interface PageHost {
+  readonly windowId: number
+  readonly documentId: string
+  getPathForFile(file: File): string
+  crash(): void
+  reportBridgeError(error: unknown): void
+  /** Files whose paths the shell is looking up, by the number of the request. */
+  readonly waitingFiles: Map<number, File[]>
+  /** The browser's own way to open a window. */
+  readonly openWindow: typeof window.open
+  /** Hands on the event that brought the files. */
+  continueWithPaths(request: number, paths: string[]): void
+}
+
+export type PageReport =
+  | { kind: 'key'; key: string; code: string; control: boolean; alt: boolean; shift: boolean; meta: boolean }
+  | { kind: 'files'; request: number; count: number }
+  | { kind: 'bridgeError'; name: string; message: string; stack?: string }
+  | { kind: 'open'; address: string }
+  | { kind: 'crash' | 'focus' | 'resize' | 'visibility' }
+
+/** The text of this function runs in the page: it can use nothing from outside its own body. */
+export function installPageHost(windowId: number, allowsDevTools: boolean) {
+  const sendReport = window.shellReport
+  if (window !== window.top || !sendReport) return
+  delete window.shellReport
+  const report = (message: PageReport) => sendReport(JSON.stringify(message))
+
+  const paths = new Map<string, string>()
+  const waitingFiles: PageHost['waitingFiles'] = new Map()
+  const waitingEvents = new Map<number, () => void>()
+  let lastRequest = 0
+
+  // The browser makes new objects for the same file, so its facts have to identify it.
+  const identify = (file: File) =>
+    `${file.name}\n${file.size}\n${file.lastModified}\n${file.webkitRelativePath}`
+
+  const host: PageHost = {
+    windowId,
+    documentId: `${Date.now()}-${Math.random()}`,
+    getPathForFile: file => paths.get(identify(file)) ?? '',
+    crash: () => report({ kind: 'crash' }),
+    reportBridgeError(error) {
+      const { name, message, stack } = error instanceof Error ? error : new Error(String(error))
+      report({ kind: 'bridgeError', name, message, stack })
+    },
+    waitingFiles,
+    openWindow: window.open,
+    continueWithPaths(request, found) {
+      const files = waitingFiles.get(request) ?? []
+      for (const [index, file] of files.entries()) paths.set(identify(file), found[index] ?? '')
+      waitingFiles.delete(request)
+      waitingEvents.get(request)?.()
+      waitingEvents.delete(request)
+    },
+  }
+  Object.defineProperty(window, 'shellPageHost', { value: host })
+
+  addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)
+  addEventListener('resize', () => report({ kind: 'resize' }))
+  document.addEventListener('visibilitychange', () => report({ kind: 'visibility' }))
+  // The question is never shown: it tells the shell that the user closes the window, and holds the window meanwhile.
+  addEventListener('beforeunload', event => event.preventDefault())
+
+  /**
+   * Runs `act` when the page has had its turn, while the browser can still be kept from its own action. A page that
+   * stops an event hides it from later listeners, so that is caught as well.
+   */
+  function afterPage<Type extends keyof WindowEventMap>(
+    type: Type,
+    act: (event: WindowEventMap[Type]) => void,
+  ) {
+    addEventListener(
+      type,
+      event => {
+        const finish = () => act(event)
+        for (const name of ['stopPropagation', 'stopImmediatePropagation'] as const) {
+          event[name] = () => {
+            Event.prototype[name].call(event)
+            finish()
+          }
+        }
+        addEventListener(type, finish, { once: true })
+        setTimeout(() => removeEventListener(type, finish))
+      },
+      { capture: true, passive: false },
+    )
+  }
+
+  const isEditable = (event: Event) => {
+    const target = event.composedPath()[0]
+    if (!(target instanceof HTMLElement)) return false
+    if (target instanceof HTMLInputElement)
+      return !/^(button|checkbox|color|file|image|radio|range|reset|submit)$/.test(target.type)
+    return target instanceof HTMLTextAreaElement || target.isContentEditable
+  }
+
+  const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/
+  const changesText = (event: KeyboardEvent) => {
+    if (event.getModifierState('AltGraph')) return event.key.length === 1
+    if (event.ctrlKey || event.metaKey) return !event.altKey && editingKeys.test(event.key.toLowerCase())
+    return !event.altKey && !/^(F\d+|Escape)$/.test(event.key)
+  }
+
+  const belongsToBrowser = (event: KeyboardEvent) => {
+    const key = event.key.toLowerCase()
+    if (/^(control|alt|altgraph|shift|meta)$/.test(key) || changesText(event)) return false
+    // The window's own keys: Alt+F4, Alt+Space.
+    if (event.altKey && !event.ctrlKey && (key === 'f4' || key === ' ')) return false
+    if (allowsDevTools && event.ctrlKey && event.shiftKey && key === 'i') return false
+    return event.ctrlKey || event.metaKey || event.altKey || /^(f\d+|browser.*)$/.test(key)
+  }
+
+  addEventListener(
+    'keydown',
+    event => {
+      const { key, code, ctrlKey: control, altKey: alt, shiftKey: shift, metaKey: meta } = event
+      let isTaken = event.isComposing || (isEditable(event) && changesText(event))
+      event.preventDefault = () => {
+        isTaken = true
+        Event.prototype.preventDefault.call(event)
+      }
+      setTimeout(() => isTaken || report({ kind: 'key', key, code, control, alt, shift, meta }))
+    },
+    true,
+  )
+  afterPage('keydown', event => {
+    if (belongsToBrowser(event)) Event.prototype.preventDefault.call(event)
+  })
+
+  const reportAddress = (address: string) =>
+    report({ kind: 'open', address: new URL(address, location.href).href })
+  window.open = address => {
+    if (address) reportAddress(String(address))
+    return null
+  }
+  afterPage('click', event => {
+    const link = event.composedPath().find(element => element instanceof HTMLAnchorElement)
+    const opensWindow = link && (link.target === '_blank' || event.ctrlKey || event.shiftKey || event.metaKey)
+    if (!opensWindow || event.defaultPrevented) return
+    event.preventDefault()
+    reportAddress(link.href)
+  })
+
+  // The browser's own menu offers to reload or save the page; in a text field it is useful.
+  afterPage('contextmenu', event => isEditable(event) || event.preventDefault())
+
+  // Listening to every turn of the wheel would make scrolling wait for the page, so it lasts as long as the key.
+  const keepFromZooming = (event: WheelEvent) => event.ctrlKey && event.preventDefault()
+  addEventListener(
+    'keydown',
+    event => event.key === 'Control' && addEventListener('wheel', keepFromZooming, { passive: false }),
+    true,
+  )
+  addEventListener(
+    'keyup',
+    event => event.key === 'Control' && removeEventListener('wheel', keepFromZooming),
+    true,
+  )
+  addEventListener(
+    'blur',
+    event => event.target === window && removeEventListener('wheel', keepFromZooming),
+    true,
+  )
+
+  function findPathsFirst(event: Event, files: File[], resume: () => void) {
+    event.stopImmediatePropagation()
+    event.preventDefault()
+    const request = ++lastRequest
+    waitingFiles.set(request, files)
+    waitingEvents.set(request, resume)
+    report({ kind: 'files', request, count: files.length })
+  }
+
+  addEventListener(
+    'drop',
+    event => {
+      const { dataTransfer } = event
+      const target = event.composedPath()[0]
+      if (!event.isTrusted || !dataTransfer?.files.length || !target) return
+      const files = [...dataTransfer.files]
+      const copy = new DataTransfer()
+      for (const type of dataTransfer.types)
+        if (type !== 'Files') copy.setData(type, dataTransfer.getData(type))
+      for (const file of files) copy.items.add(file)
+      const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event
+      const place = { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey }
+      findPathsFirst(event, files, () => {
+        const options = { ...place, bubbles: true, cancelable: true, composed: true, dataTransfer: copy }
+        target.dispatchEvent(new DragEvent('drop', options))
+      })
+    },
+    true,
+  )
+  addEventListener(
+    'change',
+    event => {
+      const input = event.target
+      if (!event.isTrusted || !(input instanceof HTMLInputElement) || !input.files?.length) return
+      findPathsFirst(event, [...input.files], () =>
+        input.dispatchEvent(new Event('change', { bubbles: true })),
+      )
+    },
+    true,
+  )
+
+  // A file dropped beside the places that take files would replace the page.
+  addEventListener(
+    'dragover',
+    () => {
+      const refuse = (event: DragEvent) => {
+        if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
+        event.preventDefault()
+        event.dataTransfer.dropEffect = 'none'
+      }
+      addEventListener('dragover', refuse, { once: true })
+      setTimeout(() => removeEventListener('dragover', refuse))
+    },
+    true,
+  )
+}

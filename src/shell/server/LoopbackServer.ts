@@ -1,0 +1,143 @@
+import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
+import { pipeline } from 'node:stream/promises'
+import { type WebSocket, WebSocketServer } from 'ws'
+import type { PageRequest, PageResponse, ShellLog, ShellPages } from '../Shell'
+import { isFromOwnPage } from './requestGuard'
+import { sendFile } from './sendFile'
+
+type Answer = (request: PageRequest) => PageResponse | Promise<PageResponse>
+
+/** Serves the pages of this process, and nobody else. */
+export class LoopbackServer implements ShellPages {
+  readonly host: string
+  readonly origin: string
+  readonly secret = randomBytes(32).toString('base64url')
+  private readonly log: ShellLog
+  private readonly server = createServer((request, response) => void this.receive(request, response))
+  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 31 })
+  private readonly answers = new Map<string, Answer>()
+  private readonly socketAnswers = new Map<string, (socket: WebSocket, query: URLSearchParams) => void>()
+  private getHeaders: (request: PageRequest) => Record<string, string> = () => ({})
+
+  constructor(id: string, log: ShellLog) {
+    this.host = `${id}.localhost`
+    this.origin = `http://${this.host}`
+    this.log = log
+    // A page may wait for a dialog, or ask again after an hour on the same connection.
+    this.server.requestTimeout = 0
+    this.server.keepAliveTimeout = 0
+    this.server.on('upgrade', (request, socket: Socket, head) => this.upgrade(request, socket, head))
+  }
+
+  /** Starts listening on a free port of this machine alone, and returns it. */
+  async listen(): Promise<number> {
+    this.server.listen(0, '127.0.0.1')
+    await once(this.server, 'listening')
+    return (this.server.address() as AddressInfo).port
+  }
+
+  close() {
+    for (const socket of this.sockets.clients) socket.terminate()
+    this.server.close()
+    this.server.closeAllConnections()
+  }
+
+  serve(prefix: string, answer: Answer) {
+    this.answers.set(prefix, answer)
+    return () => {
+      if (this.answers.get(prefix) === answer) this.answers.delete(prefix)
+    }
+  }
+
+  serveSocket(path: string, answer: (socket: WebSocket, query: URLSearchParams) => void) {
+    this.socketAnswers.set(path, answer)
+  }
+
+  setHeaderPolicy(policy: (request: PageRequest) => Record<string, string>) {
+    this.getHeaders = policy
+  }
+
+  private upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
+    // Browsers always send an origin with a socket; a request without one comes from another program.
+    const { pathname, searchParams } = new URL(request.url!, this.origin)
+    const answer = this.socketAnswers.get(pathname)
+    if (!request.headers.origin || !this.mayAnswer(request) || !answer) {
+      socket.destroy()
+      return
+    }
+    this.sockets.handleUpgrade(request, socket, head, opened => answer(opened, searchParams))
+  }
+
+  private async receive(request: IncomingMessage, response: ServerResponse) {
+    if (!this.mayAnswer(request)) {
+      response.writeHead(403).end()
+      return
+    }
+    const pageRequest = toPageRequest(request, response, this.origin)
+    try {
+      const answer = this.findAnswer(pageRequest.path)
+      const { status = 200, headers, body = '' } = answer ? await answer(pageRequest) : { status: 404 }
+      await send(request, response, status, { ...headers, ...this.getHeaders(pageRequest) }, body)
+    } catch (error) {
+      if (!pageRequest.signal.aborted) this.log.error(`Unable to answer ${pageRequest.path}`, error)
+      if (response.headersSent) response.destroy()
+      else response.writeHead(500).end()
+    }
+  }
+
+  private mayAnswer(request: IncomingMessage): boolean {
+    const isOwn = isFromOwnPage(request, this.host, this.secret)
+    if (!isOwn) this.log.warn(`Refused a foreign request to the pages, for ${request.headers.host}`)
+    return isOwn
+  }
+
+  private findAnswer(path: string): Answer | undefined {
+    const prefixes = [...this.answers.keys()].filter(prefix => path.startsWith(prefix))
+    return this.answers.get(
+      prefixes.reduce((longest, one) => (one.length > longest.length ? one : longest), ''),
+    )
+  }
+}
+
+function toPageRequest(request: IncomingMessage, response: ServerResponse, origin: string): PageRequest {
+  const { pathname, searchParams } = new URL(request.url!, origin)
+  const abort = new AbortController()
+  response.once('close', () => response.writableFinished || abort.abort())
+  return {
+    method: request.method!,
+    path: pathname,
+    query: searchParams,
+    headers: request.headers as Record<string, string | undefined>,
+    signal: abort.signal,
+    async readBody() {
+      const chunks: Buffer[] = []
+      for await (const chunk of request) chunks.push(chunk)
+      return new Uint8Array(Buffer.concat(chunks))
+    },
+  }
+}
+
+async function send(
+  request: IncomingMessage,
+  response: ServerResponse,
+  status: number,
+  headers: Record<string, string>,
+  body: NonNullable<PageResponse['body']>,
+) {
+  if (typeof body === 'string' || body instanceof Uint8Array) {
+    response.writeHead(status, {
+      'cache-control': 'no-store',
+      ...headers,
+      'content-length': Buffer.byteLength(body),
+    })
+    response.end(body)
+  } else if ('file' in body) {
+    await sendFile(request, response, body.file, status, headers)
+  } else {
+    response.writeHead(status, { 'cache-control': 'no-store', ...headers })
+    await pipeline(body, response)
+  }
+}

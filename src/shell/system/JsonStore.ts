@@ -1,0 +1,118 @@
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeSync,
+} from 'node:fs'
+import { dirname } from 'node:path'
+import type { ShellLog, ShellStore } from '../Shell'
+
+/** Waiting for the disk takes milliseconds: a setting that follows the mouse must not do it at every step. */
+const pauseBetweenFlushes = 1000
+
+/** Values by key in one JSON file, which is whole at any moment, whenever the process ends. */
+export class JsonStore implements ShellStore {
+  private readonly file: string
+  private readonly log: ShellLog
+  private readonly values: Map<string, string>
+  private lastFlush = 0
+  private flushTimer: NodeJS.Timeout | undefined
+
+  constructor(file: string, log: ShellLog) {
+    this.file = file
+    this.log = log
+    this.values = new Map(Object.entries(this.read()).map(([key, value]) => [key, JSON.stringify(value)]))
+  }
+
+  get(key: string): unknown {
+    const value = this.values.get(key)
+    return value && JSON.parse(value)
+  }
+
+  set(key: string, value: unknown) {
+    const text = JSON.stringify(value)
+    if (text === undefined) this.delete(key)
+    else if (text !== this.values.get(key)) {
+      this.values.set(key, text)
+      this.write()
+    }
+  }
+
+  delete(key: string) {
+    if (this.values.delete(key)) this.write()
+  }
+
+  has(key: string): boolean {
+    return this.values.has(key)
+  }
+
+  getAllValues(): Record<string, unknown> {
+    return JSON.parse(this.toText())
+  }
+
+  /** Makes sure that the last values also survive a power cut. */
+  flush() {
+    if (!this.flushTimer) return
+    clearTimeout(this.flushTimer)
+    this.flushTimer = undefined
+    this.write(true)
+  }
+
+  private read(): Record<string, unknown> {
+    let text: string
+    try {
+      text = readFileSync(this.file, 'utf8')
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
+      throw error
+    }
+    try {
+      const values = JSON.parse(text)
+      if (typeof values === 'object' && values && !Array.isArray(values)) return values
+      throw new Error('It holds no values by key.')
+    } catch (error) {
+      const aside = `${this.file}.damaged-${Date.now()}`
+      this.log.error(
+        `The store ${this.file} is damaged. It was kept as ${aside}, and an empty one takes its place.`,
+        error,
+      )
+      renameSync(this.file, aside)
+      return {}
+    }
+  }
+
+  private write(isFinal = false) {
+    const now = Date.now()
+    const mustFlush = isFinal || now - this.lastFlush > pauseBetweenFlushes
+    if (mustFlush) this.lastFlush = now
+    else this.flushTimer ??= setTimeout(() => this.flush(), pauseBetweenFlushes).unref()
+    replaceFile(this.file, this.toText(), mustFlush)
+  }
+
+  private toText(): string {
+    return `{${[...this.values].map(([key, text]) => `${JSON.stringify(key)}:${text}`).join(',\n')}}`
+  }
+}
+
+/** A reader finds the old or the new text, never a part of one. */
+export function replaceFile(file: string, text: string, mustFlush: boolean) {
+  mkdirSync(dirname(file), { recursive: true })
+  const beside = `${file}.partial`
+  const handle = openSync(beside, 'w', 0o600)
+  try {
+    writeSync(handle, text)
+    if (mustFlush) fsyncSync(handle)
+  } finally {
+    closeSync(handle)
+  }
+  try {
+    renameSync(beside, file)
+  } catch (error) {
+    rmSync(beside, { force: true })
+    throw error
+  }
+}

@@ -1,0 +1,135 @@
+import type { ProtocolRecord } from '../browser/BrowserConnection'
+import type { BrowserPage } from '../browser/BrowserPage'
+import type { Rectangle, ShellView, ViewOptions } from '../Shell'
+import { Signal } from '../Signal'
+
+const binding = 'shellViewSend'
+let lastId = 0
+
+/**
+ * A page from outside in a frame of a window's page. The sandbox keeps it from leaving its rectangle, and the frame
+ * has no credentials: the isolated page may hold it, and our own server answers it nothing.
+ */
+export class WebView implements ShellView {
+  private readonly id = `shell-view-${++lastId}`
+  private readonly options: ViewOptions
+  private readonly page: Promise<BrowserPage>
+  private readonly onRemoved: () => void
+  private readonly message = new Signal<[unknown]>()
+  private readonly newWindow = new Signal<[string]>()
+  private readonly subscriptions: (() => void)[] = []
+  private bounds: Rectangle
+  private frame: Frame | undefined
+  private isRemoved = false
+  onMessage = this.message.on
+  onNewWindow = this.newWindow.on
+
+  constructor(page: Promise<BrowserPage>, options: ViewOptions, onRemoved: () => void) {
+    this.page = page
+    this.options = options
+    this.onRemoved = onRemoved
+    this.bounds = options.bounds ?? { x: 0, y: 0, width: 0, height: 0 }
+  }
+
+  async load(address: string, headers: Record<string, string> = {}) {
+    const page = await this.page
+    if (this.isRemoved) return
+    await page.run(addFrame, this.id, this.bounds)
+    const frameId = await this.findFrameId(page)
+    this.subscriptions.push(
+      page.on('Target.attachedToTarget', event => void this.prepare(page, frameId, event)),
+    )
+    await page.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }],
+    })
+    // The request for the frame's page counts as one of the page around it.
+    await page.send('Network.setExtraHTTPHeaders', { headers })
+    await page.run(loadFrame, this.id, address)
+    await page.send('Network.setExtraHTTPHeaders', { headers: {} })
+  }
+
+  setBounds(bounds: Rectangle) {
+    this.bounds = bounds
+    void this.page.then(page => page.run(placeFrame, this.id, bounds)).catch(() => {})
+  }
+
+  setMuted(muted: boolean) {
+    const expression = `document.querySelectorAll('audio, video').forEach(media => { media.muted = ${muted} })`
+    this.frame?.send('Runtime.evaluate', { expression }).catch(() => {})
+  }
+
+  remove() {
+    if (this.isRemoved) return
+    this.isRemoved = true
+    for (const stop of this.subscriptions) stop()
+    void this.page.then(page => page.run(removeFrame, this.id)).catch(() => {})
+    this.onRemoved()
+  }
+
+  private async findFrameId(page: BrowserPage): Promise<string> {
+    const { result } = await page.send('Runtime.evaluate', {
+      expression: `document.getElementById('${this.id}')`,
+    })
+    const { node } = await page.send('DOM.describeNode', { objectId: result.objectId })
+    return node.frameId
+  }
+
+  /** The frame's page waits until its script stands. */
+  private async prepare(page: BrowserPage, frameId: string, { sessionId, targetInfo }: ProtocolRecord) {
+    const frame = page.openSession(sessionId)
+    if (targetInfo.targetId === frameId) {
+      this.frame = frame
+      const { script } = this.options
+      this.subscriptions.push(
+        frame.on('Runtime.bindingCalled', ({ payload }) => this.message.emit(JSON.parse(payload))),
+        frame.on('Page.windowOpen', ({ url }) => this.newWindow.emit(url)),
+      )
+      const send = `message => ${binding}(JSON.stringify(message))`
+      await Promise.all([
+        frame.send('Page.enable'),
+        frame.send('Runtime.enable'),
+        script && frame.send('Runtime.addBinding', { name: binding }),
+        script &&
+          frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(send => { ${script} })(${send})` }),
+      ])
+    }
+    await frame.send('Runtime.runIfWaitingForDebugger')
+  }
+}
+
+type Frame = ReturnType<BrowserPage['openSession']>
+
+/* These run in the page. */
+
+function addFrame(id: string, { x, y, width, height }: Rectangle) {
+  const frame = document.createElement('iframe')
+  frame.id = id
+  frame.setAttribute('credentialless', '')
+  frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
+  frame.allow = 'autoplay; encrypted-media; fullscreen'
+  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex: '2147483000', background: 'white' })
+  Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
+  document.documentElement.append(frame)
+}
+
+function loadFrame(id: string, address: string) {
+  const frame = document.getElementById(id) as HTMLIFrameElement | null
+  return new Promise<void>(resolve => {
+    if (!frame) return resolve()
+    frame.onload = () => resolve()
+    frame.src = address
+  })
+}
+
+function placeFrame(id: string, { x, y, width, height }: Rectangle) {
+  const frame = document.getElementById(id)
+  if (frame)
+    Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
+}
+
+function removeFrame(id: string) {
+  document.getElementById(id)?.remove()
+}

@@ -1,0 +1,331 @@
+import type { Browser } from '../browser/Browser'
+import type { BrowserPage } from '../browser/BrowserPage'
+import type { MessageHub } from '../messages/MessageHub'
+import { PageLink } from '../messages/PageLink'
+import { installPageHost, type PageReport } from '../page/pageHost'
+import type {
+  Preventable,
+  Rectangle,
+  ShellLog,
+  ShellView,
+  ShellWindow,
+  ViewOptions,
+  WindowOptions,
+} from '../Shell'
+import { Signal } from '../Signal'
+import { findFilePaths } from './findFilePaths'
+import { holdClose } from './holdClose'
+import { WebView } from './WebView'
+
+export interface WindowContext {
+  browser: Browser
+  hub: MessageHub
+  log: ShellLog
+  hasDisplay: boolean
+  allowsDevTools: boolean
+  onKey(report: Extract<PageReport, { kind: 'key' }>, window: Window): void
+  setProgress(value: number): void
+}
+
+/** A window of the browser. It exists from the first moment; what is asked of it earlier waits until it stands. */
+export class Window implements ShellWindow {
+  readonly id: number
+  readonly link: PageLink
+  isDestroyed = false
+  isVisible: boolean
+  isMinimized = false
+  isFullScreen = false
+  pageProcessId: number | undefined
+  readonly views: WebView[] = []
+  readonly closed = new Signal()
+  readonly focused = new Signal()
+  onClosed = this.closed.on
+  onFocus = this.focused.on
+  private readonly context: WindowContext
+  private readonly options: WindowOptions
+  private readonly page: Promise<BrowserPage>
+  private lastTask: Promise<unknown> = Promise.resolve()
+  private bounds: Rectangle
+  private isReadyToShow = false
+  private mayThrottle = true
+  private zoom = 1
+  private closeGuard: ReturnType<typeof holdClose> | undefined
+  private boundsTimer: NodeJS.Timeout | undefined
+  private readonly readyToShow = new Signal()
+  private readonly closing = new Signal<[Preventable]>()
+  private readonly bridgeError = new Signal<[Error]>()
+  private readonly pageGone = new Signal()
+  private readonly newWindow = new Signal<[string]>()
+  onClose = this.closing.on
+  onBridgeError = this.bridgeError.on
+  onPageGone = this.pageGone.on
+  onNewWindow = this.newWindow.on
+
+  constructor(id: number, options: WindowOptions, context: WindowContext) {
+    this.id = id
+    this.options = options
+    this.context = context
+    this.isVisible = options.show !== false && !options.neverShown && context.hasDisplay
+    const { x = 0, y = 0, width = 800, height = 600 } = options
+    this.bounds = { x, y, width, height }
+    this.link = new PageLink(this, context.hub)
+    this.page = this.open()
+    this.page.catch(error => {
+      context.log.error('A window did not open.', error)
+      this.forget()
+    })
+  }
+
+  onReadyToShow(listener: () => void) {
+    if (this.isReadyToShow) listener()
+    return this.isReadyToShow ? () => {} : this.readyToShow.on(listener)
+  }
+
+  async load(address: string) {
+    const page = await this.page
+    await this.closeGuard!.whileAllowed(() => page.navigate(address))
+    if (this.isDestroyed) return
+    if (this.zoom !== 1) this.setZoom(this.zoom)
+    if (this.isReadyToShow) return
+    this.isReadyToShow = true
+    this.readyToShow.emit()
+  }
+
+  async reload() {
+    const page = await this.page
+    await this.closeGuard!.whileAllowed(async () => {
+      const loaded = new Promise<void>(resolve => {
+        const stop = page.on('Page.loadEventFired', () => {
+          stop()
+          resolve()
+        })
+      })
+      await page.send('Page.reload')
+      await Promise.race([loaded, page.closed])
+    })
+  }
+
+  async show() {
+    if (!this.context.hasDisplay) throw new Error('A window needs a display, and this machine has none.')
+    if (this.options.neverShown) throw new Error('This page was made without a window.')
+    if (this.isVisible) return
+    this.isVisible = true
+    const { bounds } = this
+    await this.do(async page => {
+      await page.setState('normal')
+      await page.setBounds(bounds)
+      await page.send('Page.bringToFront')
+      await this.applyThrottling(page)
+    })
+  }
+
+  hide() {
+    this.isVisible = false
+    void this.do(async page => {
+      await this.applyThrottling(page)
+      await page.setState('minimized')
+    })
+  }
+
+  minimize() {
+    this.isMinimized = true
+    void this.do(page => page.setState('minimized'))
+  }
+
+  restore() {
+    this.isMinimized = false
+    void this.do(async page => {
+      if ((await page.getBounds()).state === 'minimized') await page.setState('normal')
+    })
+  }
+
+  focus() {
+    void this.do(page => page.send('Page.bringToFront'))
+  }
+
+  setFullScreen(on: boolean) {
+    this.isFullScreen = on
+    void this.do(async page => {
+      const { state } = await page.getBounds()
+      if (on && state === 'minimized') await page.setState('normal')
+      await page.setState(on ? 'fullscreen' : 'normal')
+    })
+  }
+
+  getBounds(): Rectangle {
+    return { ...this.bounds }
+  }
+
+  setBounds(bounds: Partial<Rectangle>) {
+    this.bounds = this.limit({ ...this.bounds, ...bounds })
+    const wanted = this.bounds
+    if (this.isVisible) void this.do(page => page.setBounds(wanted))
+  }
+
+  setTitle(title: string) {
+    void this.do(page => page.run(setTitle, title))
+  }
+
+  setZoom(factor: number) {
+    this.zoom = factor
+    void this.do(page => page.run(setZoom, factor))
+  }
+
+  setBackgroundThrottling(allowed: boolean) {
+    this.mayThrottle = allowed
+    void this.do(page => this.applyThrottling(page))
+  }
+
+  setProgressBar(value: number) {
+    this.context.setProgress(value)
+  }
+
+  toggleDevTools() {
+    this.context.log.warn(
+      'The developer tools open with Ctrl+Shift+I in the window: the browser lets only its user do it.',
+    )
+  }
+
+  close() {
+    if (this.isDestroyed) return
+    void this.requestClose()
+  }
+
+  destroy() {
+    if (this.isDestroyed) return
+    void this.page.then(page => page.close()).catch(() => {})
+    this.forget()
+  }
+
+  send(channel: string, ...args: unknown[]) {
+    if (this.isDestroyed) throw new Error(`The window for the message "${channel}" has been closed.`)
+    this.link.send(channel, args)
+  }
+
+  crashPage() {
+    void this.do(page => page.send('Page.crash'))
+  }
+
+  addView(options: ViewOptions = {}): ShellView {
+    const view = new WebView(this.page, options, () => this.views.splice(this.views.indexOf(view), 1))
+    this.views.push(view)
+    return view
+  }
+
+  /** The page stands still until `task` is done, so nothing that needs its thread may be waited for. */
+  async whileBlocked<Result>(task: () => Promise<Result>): Promise<Result> {
+    const page = await this.page
+    page.isBlocked = true
+    try {
+      return await task()
+    } finally {
+      page.isBlocked = false
+    }
+  }
+
+  /** Keeps the user's hands off the window while a dialog belongs to it. */
+  async setInputIgnored(ignore: boolean) {
+    await this.do(page => page.send('Input.setIgnoreInputEvents', { ignore }))
+  }
+
+  private async open(): Promise<BrowserPage> {
+    const { browser, allowsDevTools } = this.context
+    const { neverShown, title, backgroundColor } = this.options
+    const isHidden = !this.isVisible
+    const page = neverShown
+      ? await browser.openWithoutWindow()
+      : await browser.openWindow({ ...this.limit(this.bounds), isHidden, title, backgroundColor })
+
+    page.on('Runtime.bindingCalled', ({ payload }) => this.hear(JSON.parse(payload), page))
+    page.on('Inspector.targetCrashed', () => this.pageGone.emit())
+    this.closeGuard = holdClose(page, () => void this.requestClose())
+    void page.closed.then(() => this.forget())
+    await Promise.all([
+      page.send('Page.enable'),
+      page.send('Runtime.enable'),
+      page.send('Runtime.addBinding', { name: 'shellReport' }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: `(${installPageHost})(${this.id}, ${allowsDevTools})`,
+      }),
+      this.applyThrottling(page),
+    ])
+    return page
+  }
+
+  private hear(report: PageReport, page: BrowserPage) {
+    switch (report.kind) {
+      case 'key':
+        return this.context.onKey(report, this)
+      case 'files':
+        return void findFilePaths(page, report).catch(error =>
+          this.context.log.error('A file has no path', error),
+        )
+      case 'bridgeError':
+        return this.bridgeError.emit(Object.assign(new Error(report.message), report))
+      case 'open':
+        return this.newWindow.emit(report.address)
+      case 'crash':
+        return this.crashPage()
+      case 'focus':
+        return this.focused.emit()
+      default:
+        clearTimeout(this.boundsTimer)
+        this.boundsTimer = setTimeout(() => void this.do(page => this.checkBounds(page)), 200)
+    }
+  }
+
+  /** Learns where the user has put the window; one that has become too small grows again. */
+  private async checkBounds(page: BrowserPage) {
+    if (!this.isVisible) return
+    const { state, ...bounds } = await page.getBounds()
+    this.isMinimized = state === 'minimized'
+    this.isFullScreen = state === 'fullscreen'
+    if (state !== 'normal') return
+    this.bounds = this.limit(bounds)
+    if (this.bounds.width !== bounds.width || this.bounds.height !== bounds.height)
+      await page.setBounds(this.bounds)
+  }
+
+  private limit(bounds: Rectangle): Rectangle {
+    const { minWidth = 0, minHeight = 0, width, height, resizable } = this.options
+    if (resizable === false && width && height) return { ...bounds, width, height }
+    return { ...bounds, width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
+  }
+
+  async requestClose() {
+    await this.do(page => this.checkBounds(page))
+    if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
+  }
+
+  private async applyThrottling(page: BrowserPage) {
+    await page.send('Emulation.setFocusEmulationEnabled', { enabled: !this.mayThrottle || !this.isVisible })
+  }
+
+  /** One task after another. What a closing window can't do any more doesn't matter. */
+  private async do(task: (page: BrowserPage) => Promise<unknown>) {
+    const page = await this.page.catch(() => undefined)
+    if (!page) return
+    this.lastTask = this.lastTask
+      .then(() => task(page))
+      .catch(error => this.isDestroyed || this.context.log.warn('A window did not do as told.', error))
+    await this.lastTask
+  }
+
+  private forget() {
+    if (this.isDestroyed) return
+    this.isDestroyed = true
+    clearTimeout(this.boundsTimer)
+    this.link.close()
+    this.closed.emit()
+  }
+}
+
+/* These run in the page. */
+
+function setTitle(title: string) {
+  document.title = title
+}
+
+function setZoom(factor: number) {
+  document.documentElement.style.zoom = String(factor)
+}

@@ -1,0 +1,34 @@
+import type { BrowserPage } from '../browser/BrowserPage'
+
+/**
+ * Keeps the page where it is. The page asks before it is left, and the browser tells the shell instead of the user;
+ * when no navigation went before, the user wants to close the window. Returns how to allow the shell's own loads.
+ */
+export function holdClose(page: BrowserPage, onCloseRequest: () => void) {
+  let isAllowed = false
+  let navigation: { reason: string } | undefined
+  page.on('Page.frameRequestedNavigation', ({ reason }) => {
+    navigation = { reason }
+  })
+  page.on('Page.javascriptDialogOpening', ({ type }) => {
+    if (type !== 'beforeunload') return
+    const isClose = !isAllowed && !navigation
+    const accept = isAllowed || navigation?.reason === 'reload'
+    navigation = undefined
+    page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
+    if (isClose) onCloseRequest()
+  })
+  return {
+    async whileAllowed(load: () => Promise<void>) {
+      isAllowed = true
+      try {
+        await load()
+      } finally {
+        isAllowed = false
+        navigation = undefined
+      }
+      // A page that nobody has used yet may be left without a question.
+      await page.run(() => {})
+    },
+  }
+}
