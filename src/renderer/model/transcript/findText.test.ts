@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { findMatchingItemGroups } from './findText'
+import { speech } from './testing/speech'
+
+const items = speech('Hello 1 , 0.2 world 1 . 0.2 It’s 1 Élan 1 3.14 1 _ 1 日本語 1')
+
+/** The matched letters of each group. */
+const find = (text: string) =>
+  findMatchingItemGroups(items, text).map(group =>
+    group.map(({ item, matchStart, matchEnd }) => item.displayText.slice(matchStart, matchEnd + 1)).join('|'),
+  )
+
+test.each([
+  ['hello, wor', ['Hello|,|wor']],
+  ['hello world', []],
+  ['world ', ['world']],
+  [' world', ['world']],
+  ['WORLD.', ['world|.']],
+  ['o', ['o', 'o']],
+  ['l', ['l', 'l', 'l']],
+  ["it's élan", ['It’s|Élan']],
+  ['it’s', ['It’s']],
+  ['3.14', ['3.14']],
+  ['本', ['本']],
+  ['lan 3', ['lan|3']],
+  ['(', []],
+  ['', []],
+  ['  ', []],
+])('searching "%s"', (text, expected) => {
+  expect(find(text)).toEqual(expected)
+})

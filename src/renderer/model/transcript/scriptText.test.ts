@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { getTrailingPunctuationCount, splitReplacementTextToWords } from './scriptText'
+
+test.each([
+  ['', ['%EDIT_PLACEHOLDER']],
+  ['Hi there.\n\nNew line', ['Hi', 'there', '.\n\n', 'New', 'line']],
+  ['wait…what', ['wait', '…', 'what']],
+  ['one\r\ntwo\rthree\u2028four', ['one\r\n', 'two\n', 'three\n', 'four']],
+  ['one\n\n\n\ntwo', ['one\n\n', 'two']],
+  ['one \ntwo', ['one', 'two']],
+  ['no?!? 3.14 it’s U.S.', ['no', '?!?', '3.14', 'it’s', 'U.S', '.']],
+  ['ScriptOnly_1.', ['ScriptOnly_1.']],
+  ['\t\t', []],
+  [' \n \n\n ', []],
+])('%j', (text, expected) => {
+  expect(splitReplacementTextToWords(text)).toEqual(expected)
+})
+
+test.each([
+  ['.', 0],
+  ['...', 0],
+  ['end.', 1],
+  ['no?!?', 3],
+])('%s ends with %d marks of its own', (text, count) => {
+  expect(getTrailingPunctuationCount(text)).toBe(count)
+})
