@@ -67,6 +67,8 @@ function canRead(startIndex: number, usableCount: number, sampleCount: number): 
 
 function cancelGain<Values extends Float32Array | number[]>(project: Sound, values: Values): Values {
   const gain = project.getGain()
-  if (gain !== 1) for (let index = 0; index < values.length; index++) values[index]! /= gain
+  // What a gain of 0 took away can't be brought back: zeros are drawn as a line, NaN isn't.
+  if (gain === 1 || gain === 0) return values
+  for (let index = 0; index < values.length; index++) values[index] /= gain
   return values
 }
