@@ -8,6 +8,7 @@ import {
 } from '../constants'
 import { waveformEditorPanelDimensions } from '../interfaceConstants'
 import { languages } from '../languages'
+import { defaultTranscriptionLanguageCode } from '../transcriptionLanguages'
 import { getDefaultEnvironment } from './environmentValues'
 import { channelFeatures } from './featureSwitches'
 
@@ -36,7 +37,7 @@ export const defaultSettings = {
   showUndoStack: false,
   showLanguages: false,
 
-  transcriptionLanguageCode: 'en-US',
+  transcriptionLanguageCode: defaultTranscriptionLanguageCode as string,
   /** How the waveform follows the playhead. */
   scrollingMode: 'tracking' as 'centered' | 'paging' | 'tracking',
   showImportOptionsDialog: true,

@@ -1,0 +1,23 @@
+import { memo, useEffect, useState } from 'react'
+import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
+import { TopLevelMenu } from './TopLevelMenu'
+import styles from './WinMenu.module.css'
+
+/** The strip along the top of the window: the menu bar, the title, and room for the system's window controls. */
+export const WinMenu = memo(function WinMenu() {
+  const [title, setTitle] = useState('')
+
+  useEffect(() => {
+    const handler = registerHandler('updateWindowTitle', (_event, _filePath: unknown, newTitle: string) =>
+      setTitle(newTitle),
+    )
+    return () => unregisterHandler('updateWindowTitle', handler)
+  }, [])
+
+  return (
+    <header className={styles.strip}>
+      <TopLevelMenu />
+      <div className={styles.title}>{title}</div>
+    </header>
+  )
+})

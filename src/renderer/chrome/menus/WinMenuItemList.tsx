@@ -1,0 +1,87 @@
+import { type MouseEvent, useEffect, useRef, useState } from 'react'
+import { CheckMark, FlyoutArrow } from '../pictures/dropdownPictures'
+import type { MenuItemTemplate } from './menuItems'
+import styles from './WinMenu.module.css'
+
+/** Passing over an item on the way to another one opens nothing. */
+const hoverShowDelay = 150
+const minLengthToShowTooltip = 50
+
+export type ItemClickHandler = (event: MouseEvent, item: MenuItemTemplate) => void
+
+interface WinMenuItemListProps {
+  items: MenuItemTemplate[]
+  label?: string
+  onItemClick: ItemClickHandler
+}
+
+export function WinMenuItemList({ items, label, onItemClick }: WinMenuItemListProps) {
+  const [activeIndex, setActiveIndex] = useState(-1)
+  const hoverTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(hoverTimer.current), [])
+
+  const activateSoon = (index: number) => {
+    clearTimeout(hoverTimer.current)
+    hoverTimer.current = setTimeout(setActiveIndex, hoverShowDelay, index)
+  }
+
+  return (
+    <div className={styles.list} role="menu" aria-label={label}>
+      {items.map((item, index) => (
+        <WinMenuItem
+          // biome-ignore lint/suspicious/noArrayIndexKey: separators have nothing else, and an open menu keeps its order
+          key={index}
+          item={item}
+          isActive={index === activeIndex}
+          onItemClick={onItemClick}
+          onMouseEnter={() => activateSoon(index)}
+        />
+      ))}
+    </div>
+  )
+}
+
+interface WinMenuItemProps {
+  item: MenuItemTemplate
+  isActive: boolean
+  onItemClick: ItemClickHandler
+  onMouseEnter: () => void
+}
+
+function WinMenuItem({ item, isActive, onItemClick, onMouseEnter }: WinMenuItemProps) {
+  const { label, accelerator, type, checked = false, enabled = true, visible = true, submenu } = item
+  if (!label) return <hr className={styles.separator} />
+  if (!visible) return null
+
+  const isCheckable = type === 'checkbox' || type === 'radio'
+  const isOpen = isActive && enabled && submenu !== undefined
+  const state = enabled ? styles.enabled : styles.disabled
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the commands through their shortcuts
+    <div
+      className={`${styles.item} ${state} ${checked ? styles.checked : ''}`}
+      {...(isCheckable ? { role: `menuitem${type}`, 'aria-checked': checked } : { role: 'menuitem' })}
+      aria-disabled={!enabled}
+      aria-haspopup={submenu && 'menu'}
+      aria-expanded={submenu && isOpen}
+      tabIndex={-1}
+      title={label.length >= minLengthToShowTooltip ? label : undefined}
+      onClick={event => onItemClick(event, item)}
+      onMouseEnter={onMouseEnter}
+    >
+      {isCheckable && <span className={styles.check}>{checked && <CheckMark />}</span>}
+      <span className={styles.label}>{label}</span>
+      {accelerator && <span className={styles.accelerator}>{accelerator.replace(/^CmdOr/, '')}</span>}
+      {submenu && (
+        <span className={`${styles.arrow} ${isOpen ? styles.activeArrow : ''}`}>
+          <FlyoutArrow />
+        </span>
+      )}
+      {isOpen && (
+        <div className={styles.flyout}>
+          <WinMenuItemList items={submenu} label={label} onItemClick={onItemClick} />
+        </div>
+      )}
+    </div>
+  )
+}
