@@ -56,14 +56,19 @@ function WinMenuItem({ item, isActive, onItemClick, onMouseEnter }: WinMenuItemP
   const isCheckable = type === 'checkbox' || type === 'radio'
   const isOpen = isActive && enabled && submenu !== undefined
   const state = enabled ? styles.enabled : styles.disabled
+  const accessibility = {
+    role: isCheckable ? `menuitem${type}` : 'menuitem',
+    'aria-checked': isCheckable ? checked : undefined,
+    'aria-disabled': !enabled,
+    'aria-haspopup': submenu && ('menu' as const),
+    'aria-expanded': submenu && isOpen,
+  }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the commands through their shortcuts
+    // biome-ignore lint/a11y/noStaticElementInteractions: the role depends on the kind of item
     <div
       className={`${styles.item} ${state} ${checked ? styles.checked : ''}`}
-      {...(isCheckable ? { role: `menuitem${type}`, 'aria-checked': checked } : { role: 'menuitem' })}
-      aria-disabled={!enabled}
-      aria-haspopup={submenu && 'menu'}
-      aria-expanded={submenu && isOpen}
+      {...accessibility}
       tabIndex={-1}
       title={label.length >= minLengthToShowTooltip ? label : undefined}
       onClick={event => onItemClick(event, item)}
