@@ -50,7 +50,7 @@ class NodeMediaSound implements MediaSound {
 
   read(first: number, output: Float32Array): void {
     this.stored.loadNow()
-    this.stored.read(first, output, null)
+    this.stored.read(first, output.length, { left: output, right: null })
   }
 
   readMinMax(first: number, end: number, result: MinMax): void {
@@ -63,7 +63,7 @@ class NodeMediaSound implements MediaSound {
     const count = Math.max(0, end - first)
     if (this.samples.length < count) this.samples = new Float32Array(2 * SAMPLES_PER_BLOCK)
     const samples = this.samples.subarray(0, count)
-    this.stored.read(first, samples, null)
+    this.stored.read(first, count, { left: samples, right: null })
     minMaxOf(samples, result)
   }
 

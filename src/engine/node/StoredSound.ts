@@ -1,5 +1,6 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import { MinMaxRecorder } from '../media/MinMaxRecorder'
+import type { Channels } from '../playback/SoundMixer'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
 import { PcmFile } from './PcmFile'
 import type { SoundFolder } from './SoundFolder'
@@ -90,20 +91,19 @@ export class StoredSound {
     }
   }
 
-  /** Fills both channels, or one with their mean; zeros where there is no sound. */
-  read(firstFrame: number, left: Float32Array, right: Float32Array | null): void {
-    const start = Math.max(0, -firstFrame)
-    const wanted = Math.min(left.length - start, this.frameCount - firstFrame - start)
-    let count = 0
+  /** Fills the channels from `at` on, with zeros where there is no sound. */
+  read(first: number, count: number, output: Channels, at = 0): void {
+    const before = Math.min(count, Math.max(0, -first))
+    const wanted = Math.min(count - before, this.frameCount - first - before)
+    let found = 0
     if (wanted > 0) {
       const { pcm } = this.content!
-      const samples = this.readStored(firstFrame + start, wanted)
-      count = samples.length / pcm.channels
-      spread(samples, pcm.channels, pcm.scale, left, right, start, count)
+      const samples = this.readStored(first + before, wanted)
+      found = samples.length / pcm.channels
+      spread(samples, pcm.channels, pcm.scale, output, at + before)
     }
-    if (start > 0 || count < left.length) {
-      left.fill(0, 0, start).fill(0, start + count)
-      right?.fill(0, 0, start).fill(0, start + count)
+    for (const channel of [output.left, output.right]) {
+      channel?.fill(0, at, at + before).fill(0, at + before + found, at + count)
     }
   }
 
@@ -246,23 +246,22 @@ function spread(
   samples: Float32Array | Int16Array,
   channels: number,
   scale: number,
-  left: Float32Array,
-  right: Float32Array | null,
-  start: number,
-  count: number,
+  { left, right }: Channels,
+  at: number,
 ): void {
+  const count = samples.length / channels
   if (channels === 1) {
-    for (let index = 0; index < count; index++) left[start + index] = samples[index] * scale
-    right?.set(left.subarray(start, start + count), start)
+    for (let index = 0; index < count; index++) left[at + index] = samples[index] * scale
+    right?.set(left.subarray(at, at + count), at)
   } else if (right) {
     for (let index = 0; index < count; index++) {
-      left[start + index] = samples[2 * index] * scale
-      right[start + index] = samples[2 * index + 1] * scale
+      left[at + index] = samples[2 * index] * scale
+      right[at + index] = samples[2 * index + 1] * scale
     }
   } else {
     const half = scale / 2
     for (let index = 0; index < count; index++) {
-      left[start + index] = (samples[2 * index] + samples[2 * index + 1]) * half
+      left[at + index] = (samples[2 * index] + samples[2 * index + 1]) * half
     }
   }
 }

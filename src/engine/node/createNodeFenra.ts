@@ -1,10 +1,17 @@
+import { TimelineExporter } from '../export/TimelineExporter'
 import type { Fenra } from '../Fenra'
 import { createStatsLoader } from '../media/createStatsLoader'
-import { createEngineProject, createEngineProjectFromJson } from '../project/EngineProject'
+import {
+  createEngineProject,
+  createEngineProjectFromJson,
+  type EngineProject,
+} from '../project/EngineProject'
+import { ExportJob } from './ExportJob'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './NodeFileAccess'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
 import { SoundStore } from './SoundStore'
+import { transcodeToWav } from './transcodeToWav'
 
 export interface NodeFenraOptions {
   log?: (message: string) => void
@@ -36,8 +43,14 @@ export function createNodeFenra({
     createStatsLoader: file => createStatsLoader(library, file),
     createPreview: notBuilt('Players'),
     createAudioFilePreview: notBuilt('Players'),
-    createExporter: notBuilt('Exporters'),
-    transcodeToWAV: notBuilt('Transcoders'),
+    createExporter: (project, file, settings) =>
+      new TimelineExporter(project as EngineProject, file, settings, order => {
+        const job = new ExportJob(order, ffmpeg, sounds)
+        job.start()
+        return job
+      }),
+    transcodeToWAV: (source, destination, sampleRate) =>
+      transcodeToWav(ffmpeg, source, destination, sampleRate),
     createAligner: notBuilt('Aligners'),
     createRegistry: notBuilt('Project registries'),
     dispose: () => sounds.dispose(),

@@ -1,0 +1,28 @@
+import type { CanvasColor } from '../Fenra'
+import type { MixPlan } from '../playback/MixPlan'
+
+/** All that writing a file needs to know, as plain data: the page makes it, another process carries it out. */
+export interface ExportOrder {
+  readonly file: string
+  readonly format: 'wav' | 'mp4' | 'opus' | 'mp3' | 'm4a'
+  readonly plan: MixPlan
+  /** In samples of the plan. */
+  readonly first: number
+  readonly count: number
+  readonly channels: 1 | 2
+  /** Of a WAV file. */
+  readonly bits: 16 | 24
+  /** Bits a second; 0 leaves it to the format. */
+  readonly bitrate: number
+  /** Only for a film. */
+  readonly canvas: ExportCanvas | null
+  /** The file's own metadata shall say that it was made by AI. */
+  readonly isGenerated: boolean
+}
+
+export interface ExportCanvas {
+  readonly width: number
+  readonly height: number
+  readonly frameRate: number
+  readonly color: CanvasColor
+}

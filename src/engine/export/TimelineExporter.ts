@@ -1,0 +1,118 @@
+import type { EngineExportSettings, Exporter } from '../Fenra'
+import { planMix } from '../playback/MixPlan'
+import type { EngineProject } from '../project/EngineProject'
+import type { ExportCanvas, ExportOrder } from './ExportOrder'
+
+/** An order that is being carried out. */
+export interface RunningExport {
+  /** 0 to 100; 100 only when the file stands under its name. */
+  readonly progress: number
+  /** Empty while nothing failed. */
+  readonly error: string
+  cancel(): void
+}
+
+/** Turns a project into one order and hands it over. Later edits don't change what is being written. */
+export class TimelineExporter implements Exporter {
+  private readonly project: EngineProject
+  private readonly file: string
+  private readonly settings: EngineExportSettings
+  private readonly carryOut: (order: ExportOrder) => RunningExport
+  private range: { start: number; end: number } | null = null
+  private running: RunningExport | null = null
+  private refusal = ''
+
+  constructor(
+    project: EngineProject,
+    file: string,
+    settings: EngineExportSettings,
+    carryOut: (order: ExportOrder) => RunningExport,
+  ) {
+    this.project = project
+    this.file = file
+    this.settings = settings
+    this.carryOut = carryOut
+  }
+
+  setRangeToExport(start: number, duration: number): void {
+    this.range = { start, end: start + duration }
+  }
+
+  /** Nothing in the sound path needs to hear the start of the range beforehand. */
+  setRangeToPrime(_start: number, _duration: number): void {}
+
+  start(): void {
+    try {
+      this.running = this.carryOut(this.createOrder())
+    } catch (error) {
+      this.refusal = error instanceof Error ? error.message : String(error)
+    }
+  }
+
+  cancel(): void {
+    this.running?.cancel()
+  }
+
+  getProgress(): number {
+    return this.running?.progress ?? 0
+  }
+
+  getErrorMessage(): string {
+    return this.refusal || (this.running?.error ?? '')
+  }
+
+  dispose(): void {
+    this.cancel()
+  }
+
+  /** The access token stays behind: nothing that is written or sent on needs it. */
+  private createOrder(): ExportOrder {
+    const { project, settings } = this
+    const start = Math.max(0, this.range?.start ?? 0)
+    const end = Math.min(project.duration, this.range?.end ?? project.duration)
+    const sampleRate = project.getAudioSampleRate()
+    const plan = planMix(project.timeline, project.mediaSources, sampleRate, project.editRate)
+    const first = Math.round((start / project.editRate) * sampleRate)
+    const count = Math.min(plan.frameCount, Math.round((end / project.editRate) * sampleRate)) - first
+    if (count <= 0) throw new Error('There is nothing to export.')
+    return {
+      file: this.file,
+      format: settings.format,
+      plan,
+      first,
+      count,
+      channels: oneOf([1, 2], settings.channels ?? 2, 'channels'),
+      bits: oneOf([16, 24], Number(settings.bitResolution ?? 16), 'bits'),
+      bitrate: settings.bitrate ?? 0,
+      canvas: settings.format === 'mp4' ? this.canvas(start, end) : null,
+      isGenerated: this.isGenerated(start, end),
+    }
+  }
+
+  private canvas(start: number, end: number): ExportCanvas {
+    const { width = 0, height = 0, frameRate = 30 } = this.settings
+    if (!(width >= 1 && height >= 1)) throw new Error(`A film can't be ${width} × ${height} pixels large.`)
+    if (!(frameRate > 0)) throw new Error(`A film can't have ${frameRate} frames a second.`)
+    if (this.project.getVisualMediaRangeTimesInRange(start, end).length > 0) {
+      throw new Error("Projects with pictures can't be exported as a film yet. Their sound can.")
+    }
+    return { width, height, frameRate, color: this.project.getCanvasColor() }
+  }
+
+  private isGenerated(start: number, end: number): boolean {
+    switch (this.settings.aiContentLabeling?.policy) {
+      case 'alwaysLabelAsAIContent':
+        return true
+      case 'labelAsAIIfAnySourcesAreAI':
+        return this.project.hasAIGeneratedContent(start, end)
+      default:
+        return false
+    }
+  }
+}
+
+function oneOf<T extends number>(allowed: readonly T[], value: number, what: string): T {
+  const found = allowed.find(option => option === value)
+  if (found === undefined) throw new Error(`A sound file can't be written with ${value} ${what}.`)
+  return found
+}

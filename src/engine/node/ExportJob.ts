@@ -1,0 +1,129 @@
+import { appendFile, realpath, rename, rm } from 'node:fs/promises'
+import { generatedMediaPacket } from '../export/digitalSourceType'
+import type { ExportOrder } from '../export/ExportOrder'
+import { canvasArguments, containerOf, soundArguments } from '../export/encoderArguments'
+import type { RunningExport } from '../export/TimelineExporter'
+import { type Channels, SoundMixer } from '../playback/SoundMixer'
+import { EncoderSink } from './EncoderSink'
+import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
+import type { SoundSink } from './SoundSink'
+import type { SoundStore } from './SoundStore'
+import type { StoredSound } from './StoredSound'
+import { WavSink } from './WavSink'
+
+const FRAMES_PER_STEP = 2 ** 16
+const METADATA_BOX = Buffer.from('be7acfcb97a942e89c71999491e3afac', 'hex')
+
+/** Writes one file. It grows under another name and gets its own only when it is whole. */
+export class ExportJob implements RunningExport {
+  progress = 0
+  error = ''
+  private readonly order: ExportOrder
+  private readonly ffmpeg: Ffmpeg
+  private readonly sounds: SoundStore
+  private readonly unfinished: string
+  private readonly canvasFile: string
+  private readonly canceling = new AbortController()
+
+  constructor(order: ExportOrder, ffmpeg: Ffmpeg, sounds: SoundStore) {
+    this.order = order
+    this.ffmpeg = ffmpeg
+    this.sounds = sounds
+    this.unfinished = `${order.file}.partial`
+    this.canvasFile = `${order.file}.canvas.partial`
+  }
+
+  /** Resolves when the job is over, however it ended. What stood under the name before stays when it failed. */
+  async start(): Promise<void> {
+    try {
+      await this.run()
+    } catch (error) {
+      this.error = error instanceof Error ? error.message : String(error)
+    }
+  }
+
+  cancel(): void {
+    this.canceling.abort(new Error('The export was canceled.'))
+  }
+
+  private async run(): Promise<void> {
+    const { file, plan } = this.order
+    const sources = plan.paths.map(path => this.sounds.open(path, plan.sampleRate))
+    try {
+      await this.refuseToOverwrite(plan.paths)
+      const sink = await this.openSink()
+      try {
+        await this.render(sources, sink)
+        await sink.finish()
+      } finally {
+        await sink.abandon()
+      }
+      await this.addMark()
+      this.canceling.signal.throwIfAborted()
+      await rename(this.unfinished, file)
+      this.progress = 100
+    } finally {
+      for (const source of sources) this.sounds.close(source)
+      await rm(this.unfinished, { force: true })
+      await rm(this.canvasFile, { force: true })
+    }
+  }
+
+  private async render(sources: StoredSound[], sink: SoundSink): Promise<void> {
+    const { plan, first, count, channels } = this.order
+    const mixer = new SoundMixer(plan, {
+      read: (source, from, length, output, at) => sources[source].read(from, length, output, at),
+    })
+    const sound: Channels = {
+      left: new Float32Array(FRAMES_PER_STEP),
+      right: channels === 2 ? new Float32Array(FRAMES_PER_STEP) : null,
+    }
+    for (let done = 0; done < count; done += FRAMES_PER_STEP) {
+      const length = Math.min(FRAMES_PER_STEP, count - done)
+      for (const { source, end } of mixer.neededSamples(first + done, length)) {
+        if (!sources[source].isReady) await sources[source].whenReadable(end)
+        // Hours of work with a hole in them must not look like a success.
+        if (sources[source].failure) throw new Error(`${sources[source].path}: ${sources[source].failure}`)
+      }
+      mixer.mix(first + done, length, sound)
+      await sink.write(sound, length)
+      this.canceling.signal.throwIfAborted()
+      this.progress = Math.floor((99 * (done + length)) / count)
+    }
+  }
+
+  private async openSink(): Promise<SoundSink> {
+    const { order, ffmpeg, unfinished } = this
+    const { format, canvas, channels, plan } = order
+    if (format === 'wav') return WavSink.create(unfinished, order)
+    const sound = ['-f', 'f32le', '-ar', `${plan.sampleRate}`, '-ac', `${channels}`, '-i', 'pipe:0']
+    const picture: string[] = []
+    if (canvas) {
+      const args = [...canvasArguments(canvas, order.bitrate), ...outputFile(this.canvasFile, 'mp4')]
+      await ffmpeg.run(args, this.canceling.signal)
+      picture.push('-stream_loop', '-1', ...inputFile(this.canvasFile), '-map', '0:a', '-map', '1:v')
+      picture.push('-c:v', 'copy', '-t', `${order.count / plan.sampleRate}`)
+    }
+    const output = outputFile(unfinished, containerOf[format])
+    return new EncoderSink(ffmpeg.start([...sound, ...picture, ...soundArguments(order), ...output]))
+  }
+
+  private async addMark(): Promise<void> {
+    const { format, isGenerated } = this.order
+    if (!isGenerated || (format !== 'm4a' && format !== 'mp4')) return
+    const packet = Buffer.from(generatedMediaPacket)
+    const head = Buffer.alloc(8)
+    head.writeUInt32BE(head.length + METADATA_BOX.length + packet.length)
+    head.write('uuid', 4, 'latin1')
+    await appendFile(this.unfinished, Buffer.concat([head, METADATA_BOX, packet]))
+  }
+
+  private async refuseToOverwrite(paths: readonly string[]): Promise<void> {
+    const target = await realpath(this.order.file).catch(() => null)
+    if (target === null) return
+    for (const path of paths) {
+      if ((await realpath(path).catch(() => null)) !== target) continue
+      throw new Error('The project itself uses this file. Choose another name.')
+    }
+  }
+}

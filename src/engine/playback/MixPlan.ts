@@ -1,0 +1,77 @@
+import type { SourceTable } from '../project/SourceTable'
+import { type PlannedSound, planSound } from '../project/soundPlan'
+import type { Timeline } from '../project/Timeline'
+
+/**
+ * What the player and the exporter mix from: numbers without any object behind them, so that a plan crosses to a
+ * worker or another process as it is.
+ */
+export interface MixPlan {
+  readonly sampleRate: number
+  /** The timeline's length in samples. */
+  readonly frameCount: number
+  readonly outputGain: number
+  /** The media files, each under the number that the pieces use. */
+  readonly paths: readonly string[]
+  /** The pieces in the order of time, each as the fields below. Between them there is silence. */
+  readonly pieces: Float64Array<ArrayBuffer>
+}
+
+export const PIECE_FIRST = 0
+export const PIECE_END = 1
+export const PIECE_SOURCE = 2
+/** From the timeline's samples to those of the source. */
+export const PIECE_SHIFT = 3
+export const PIECE_GAIN = 4
+/** Added to the gain with every sample. */
+export const PIECE_GAIN_STEP = 5
+export const FIELDS_PER_PIECE = 6
+
+export const EMPTY_PLAN: MixPlan = {
+  sampleRate: 48_000,
+  frameCount: 0,
+  outputGain: 1,
+  paths: [],
+  pieces: new Float64Array(0),
+}
+
+export function planMix(
+  timeline: Timeline,
+  sources: SourceTable,
+  sampleRate: number,
+  editRate: number,
+): MixPlan {
+  const unitsPerFrame = editRate / sampleRate
+  const sounds = planSound(timeline, 0, timeline.sound.duration)
+  const numbers = new Map<number, number>()
+  for (const { source } of sounds) if (!numbers.has(source)) numbers.set(source, numbers.size)
+  return {
+    sampleRate,
+    frameCount: Math.floor(timeline.sound.duration / unitsPerFrame),
+    outputGain: timeline.gain,
+    paths: Array.from(numbers.keys(), source => sources.get(source).path),
+    pieces: planPieces(sounds, unitsPerFrame, numbers),
+  }
+}
+
+/** A sample belongs to the piece in which it starts. */
+function planPieces(
+  sounds: readonly PlannedSound[],
+  unitsPerFrame: number,
+  numbers: ReadonlyMap<number, number>,
+): Float64Array<ArrayBuffer> {
+  const pieces = new Float64Array(sounds.length * FIELDS_PER_PIECE)
+  let at = 0
+  for (const { start, end, source, offset, startGain, endGain } of sounds) {
+    const first = Math.ceil(start / unitsPerFrame)
+    const gainPerUnit = (endGain - startGain) / (end - start)
+    pieces[at + PIECE_FIRST] = first
+    pieces[at + PIECE_END] = Math.ceil(end / unitsPerFrame)
+    pieces[at + PIECE_SOURCE] = numbers.get(source)!
+    pieces[at + PIECE_SHIFT] = Math.round((offset - start) / unitsPerFrame)
+    pieces[at + PIECE_GAIN] = startGain + gainPerUnit * (first * unitsPerFrame - start)
+    pieces[at + PIECE_GAIN_STEP] = gainPerUnit * unitsPerFrame
+    at += FIELDS_PER_PIECE
+  }
+  return pieces
+}
