@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import type { CommandName } from '../../foundation/commands/commandTable'
+import { editWordBoundary } from '../../stores/useUiOptionsStore'
 import { FirstSelectionObservable } from './firstSelection'
 import { SelectionManager } from './SelectionManager'
 import { Transcript } from './Transcript'
@@ -85,7 +86,9 @@ test('a change is announced once, an edit of the selected word only to the menus
 })
 
 test('a change of the selection ends the editing of word boundaries', () => {
-  const editing = new SelectionManager(transcript, () => true)
-  expect(listen('disableEditWordBoundary', () => editing.setSelection(0, 1))).toHaveLength(1)
-  expect(listen('disableEditWordBoundary', () => manager.setSelection(0, 2))).toHaveLength(0)
+  const endings = () => listen('disableEditWordBoundary', () => manager.setSelection(0, 1)).length
+  expect(endings()).toBe(0)
+  editWordBoundary(true)
+  expect(endings()).toBe(1)
+  editWordBoundary(false)
 })

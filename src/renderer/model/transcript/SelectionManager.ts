@@ -1,4 +1,5 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { setFirstSelectionValues } from './firstSelection'
 import {
   getSelectionDirection,
@@ -27,13 +28,11 @@ type Side = 'before' | 'after'
  */
 export class SelectionManager {
   transcript: Transcript
-  private readonly isEditingWordBoundary: () => boolean
   /** The place around which nudging grows and shrinks the selection. */
   private pivot: number | null = null
 
-  constructor(transcript: Transcript, isEditingWordBoundary: () => boolean = () => false) {
+  constructor(transcript: Transcript) {
     this.transcript = transcript
-    this.isEditingWordBoundary = isEditingWordBoundary
   }
 
   get currentSelectionRange(): SelectionRange {
@@ -92,7 +91,7 @@ export class SelectionManager {
   }
 
   private disableEditWordBoundary(): void {
-    if (this.isEditingWordBoundary()) sendLocalCommand('disableEditWordBoundary')
+    if (getUiOptionsState().isEditingWordBoundary) sendLocalCommand('disableEditWordBoundary')
   }
 
   translateSelection(offset: number): void {

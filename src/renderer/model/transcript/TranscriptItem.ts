@@ -429,6 +429,8 @@ export class TranscriptItem {
 
   /** For the comma behind a filler sound: it goes when the sound goes, and still shows as a comma. */
   markAsHesitationInPlace(): void {
-    ;(this as Writable<TranscriptItem>).isHesitation = true
+    const self = this as Writable<TranscriptItem>
+    self.isHesitation = true
+    self.isValid = false
   }
 }

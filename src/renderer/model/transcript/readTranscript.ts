@@ -20,21 +20,30 @@ export function getTranscriptFromFenra(
   let start = VerboloTime.fromEditTime(keyframes[0]?.time ?? 0, editRate)
   for (let i = 0; i < keyframes.length; i++) {
     const endTime = i + 1 < keyframes.length ? keyframes[i + 1].time : duration
-    const oldItem = reusable.take(keyframes[i].value, items[i - 1])
+    const { value } = keyframes[i]
+    const oldItem = reusable.take(value)
     const end = oldItem?.end.editTime === endTime ? oldItem.end : VerboloTime.fromEditTime(endTime, editRate)
-    if (!oldItem) {
-      items.push(TranscriptItem.fromFenraDataString(keyframes[i].value, start, end))
-    } else if (oldItem.end === end && oldItem.start.editTime === start.editTime) {
-      items.push(oldItem)
-    } else if (reuseObjectReferences) {
-      oldItem.moveInPlace(start, end)
-      items.push(oldItem)
-    } else {
-      items.push(oldItem.modifiedCopy({ start, end }))
-    }
+    const item = oldItem
+      ? moveItem(oldItem, start, end, reuseObjectReferences)
+      : TranscriptItem.fromFenraDataString(value, start, end)
+    // A comma counts as a filler only while it follows one.
+    const isFillerNoMore = item.isHesitation && item.text === ',' && !items[i - 1]?.isHesitation
+    items.push(isFillerNoMore ? item.modifiedCopy({ isHesitation: false }) : item)
     start = end
   }
   return new Transcript(items, false)
+}
+
+function moveItem(
+  item: TranscriptItem,
+  start: VerboloTime,
+  end: VerboloTime,
+  inPlace: boolean,
+): TranscriptItem {
+  if (item.end === end && item.start.editTime === start.editTime) return item
+  if (!inPlace) return item.modifiedCopy({ start, end })
+  item.moveInPlace(start, end)
+  return item
 }
 
 /**
@@ -53,14 +62,12 @@ class ReusableItems {
     this.isTaken = new Uint8Array(items.length)
   }
 
-  take(text: string, previous: TranscriptItem | undefined): TranscriptItem | undefined {
+  take(text: string): TranscriptItem | undefined {
     const index = this.findAhead(text) ?? this.findAnywhere(text)
     if (index === undefined || this.isTaken[index]) return undefined
     this.next = index + 1
     this.isTaken[index] = 1
-    const item = this.items[index]
-    // A comma counts as a filler only while it follows one: read it again when that one is gone.
-    return item.isHesitation && item.text === ',' && !previous?.isHesitation ? undefined : item
+    return this.items[index]
   }
 
   private findAhead(text: string): number | undefined {

@@ -1,0 +1,47 @@
+import { roundToOneDecimal } from '../../../foundation/numeric'
+
+// A word can be minutes long: what is read for a point, and how far apart points lie, is limited.
+const maxSampleCount = 100
+const maxSampleStride = 1000
+
+export interface PeakSource {
+  getSampleIndexFromTime(seconds: number): number
+  /** Waits for an idle page. Empty when the request was cleared meanwhile. */
+  getPeaks(
+    callId: string,
+    peakCount: number,
+    startIndex: number,
+    sampleCount: number,
+    stride: number,
+  ): Promise<ArrayLike<number>>
+}
+
+/** A word's sound as the points of an SVG polyline, one peak a pixel; empty when the request was cleared. */
+export async function getWaveformPoints(
+  project: PeakSource,
+  wordId: string,
+  width: number,
+  height: number,
+  startSeconds: number,
+  endSeconds: number,
+  heightOffset: number,
+): Promise<string> {
+  const startIndex = project.getSampleIndexFromTime(startSeconds)
+  const sampleCount = project.getSampleIndexFromTime(endSeconds) - startIndex
+  const samplesPerPoint = Math.floor(sampleCount / width)
+  const peaks = await project.getPeaks(
+    wordId,
+    width,
+    startIndex,
+    Math.min(maxSampleCount, samplesPerPoint),
+    Math.min(maxSampleStride, samplesPerPoint),
+  )
+  if (peaks.length === 0) return ''
+  const base = height + heightOffset
+  let points = `0 ${base},`
+  for (let index = 0; index < peaks.length; index++) {
+    const y = roundToOneDecimal((1 - peaks[index]) * height + heightOffset)
+    points += `${index} ${y},${index + 1} ${y},`
+  }
+  return `${points} ${peaks.length} ${base}`
+}
