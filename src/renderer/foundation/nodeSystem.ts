@@ -5,8 +5,9 @@ import * as path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { inspect } from 'node:util'
 import { buffer } from './bytes'
+import { createFileWriter } from './fileWriter'
 import { cryptography } from './hash'
-import type { FileFacts, FileHandle, FileOperations, FileWriter, NodeShim } from './nodeShim'
+import type { FileFacts, FileHandle, FileOperations, NodeShim } from './nodeShim'
 
 /** What the system shim takes from Node itself: for the main process, the command line and tests. */
 export function createNodeSystem() {
@@ -20,7 +21,11 @@ export function createNodeSystem() {
   return {
     buffer,
     crypto: cryptography,
-    fs: { promises: fileOperations, createWriteStream: openFileWriter, existsSync },
+    fs: {
+      promises: fileOperations,
+      createWriteStream: path => createFileWriter(() => openFile(path, 'w')),
+      existsSync,
+    },
     os: { homedir: os.homedir, info: () => info, username: () => username },
     path,
     util: { inspect: (value: unknown) => inspect(value) },
@@ -84,30 +89,5 @@ async function openFile(path: string, flags: string): Promise<FileHandle> {
       }
     },
     close: () => handle.close(),
-  }
-}
-
-function openFileWriter(path: string): FileWriter {
-  let file: Promise<FileHandle> | undefined
-  let last: Promise<unknown> = Promise.resolve()
-  const open = () => {
-    file ??= openFile(path, 'w')
-    return file
-  }
-  return {
-    write(data) {
-      const writing = last.then(async () => (await open()).write(data))
-      last = writing
-      // Who doesn't await a write learns of its failure from `close`.
-      writing.catch(() => {})
-      return writing
-    },
-    async close() {
-      try {
-        await last
-      } finally {
-        await (await open()).close()
-      }
-    },
   }
 }

@@ -1,0 +1,122 @@
+import { isHeadlessCliInvocation } from '../cli/parseArguments'
+import { app_info_default } from '../renderer/foundation/appInfo'
+import { registerHandler, registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
+import { isPackaged } from '../renderer/foundation/nodeShim'
+import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import { palette } from '../renderer/resources/palette'
+import { strings } from '../renderer/resources/strings'
+import type { Preventable, ShellWindow } from '../shell/Shell'
+import { shell } from './preamble'
+import { createCspNonce, createResponsePolicy } from './responsePolicy'
+import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
+
+/** The one window that holds the editor. It never closes while its page can still object. */
+export const MainWindow = { isOpen, create, load, get, onReadyToShow, onAppReadyToInteract }
+
+const longestWaitForPage = 10_000
+
+let mainWindow: ShellWindow | undefined
+let interactionReady = false
+let closingAllowed = false
+let currentCspNonce = ''
+
+export const getCurrentCspNonce = () => currentCspNonce
+
+function isOpen(): boolean {
+  return mainWindow !== undefined
+}
+
+function get(): ShellWindow {
+  if (!mainWindow) console.log('MainWindow.get - Creating main window')
+  return mainWindow ?? create()
+}
+
+function create(): ShellWindow {
+  const window = shell.createWindow({
+    ...restoreWindowBounds(Settings.windowBounds, shell.system.getDisplays()),
+    minWidth: minimumWindowSize.width,
+    minHeight: minimumWindowSize.height,
+    title: strings.appName,
+    show: false,
+    backgroundColor: palette.mainWindowBackground,
+  })
+  mainWindow = window
+
+  window.onBridgeError(error => {
+    console.error('Error in the bridge script of the main window', error)
+    closingAllowed = true
+    window.close()
+    forget(window)
+    throw error
+  })
+  window.onReadyToShow(() => {
+    console.log('MainWindow ready-to-show')
+    window.setTitle(app_info_default.name)
+    if (Settings.startWithDevToolsOpen && mayOpenDevTools()) window.toggleDevTools()
+  })
+  window.onClose(event => holdClose(window, event))
+  window.onClosed(() => forget(window))
+  return window
+}
+
+registerHandlers({
+  finishClosingMainWindow() {
+    console.log('finishClosingMainWindow')
+    closingAllowed = true
+    mainWindow?.close()
+  },
+  appReadyToInteract: showMainWindowOnce,
+})
+
+function forget(window: ShellWindow) {
+  if (mainWindow === window) mainWindow = undefined
+}
+
+function holdClose(window: ShellWindow, event: Preventable) {
+  console.log('MainWindow close')
+  Settings.windowBounds = window.getBounds()
+  if (closingAllowed) return
+
+  event.preventDefault()
+  console.log('MainWindow close event prevented. Issuing beginClosingMainWindow command.')
+  if (sendCommand('beginClosingMainWindow')) return
+
+  console.error('Unable to ask the page before closing')
+  closingAllowed = true
+  if (Settings.updateOnQuit) sendCommand('quitAndUpdate')
+  else window.close()
+}
+
+/** Loads the editor's page; without a window nothing happens. */
+function load(crashReportersInitialized: boolean) {
+  const window = mainWindow
+  if (!window) return
+  console.log('Loading the page of the main window')
+  currentCspNonce = createCspNonce()
+  shell.pages.setHeaderPolicy(createResponsePolicy(currentCspNonce, !isPackaged()))
+  window
+    .load(`${shell.pages.origin}/index.html?initializeCrashReporters=${crashReportersInitialized}`)
+    .then(() => console.debug(`Page process ${window.pageProcessId}, main process ${process.pid}`))
+    .catch(error => console.error('The page of the main window did not load', error))
+  setTimeout(showMainWindowOnce, longestWaitForPage).unref()
+}
+
+/** Also runs when the page never says that it is ready, so that the user sees what is wrong. */
+function showMainWindowOnce() {
+  if (interactionReady) return
+  interactionReady = true
+  if (channelFeatures.verboloCli && isHeadlessCliInvocation(process.argv)) return
+  mainWindow?.show().catch(error => console.error(error))
+}
+
+function onReadyToShow(callback: () => void) {
+  mainWindow?.onReadyToShow(callback)
+}
+
+function onAppReadyToInteract(callback: () => void) {
+  if (interactionReady) callback()
+  else registerHandler('appReadyToInteract', callback)
+}
+
+export const mayOpenDevTools = () => !isPackaged() || channelFeatures.enableDebugMode

@@ -1,0 +1,59 @@
+import { INTERACTIVE_FLAG } from '../cli/actionCatalog'
+import { hasCliArguments } from '../cli/parseArguments'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import type { Preventable } from '../shell/Shell'
+import { forwardCommandLine } from './commandLines'
+import { MainWindow } from './MainWindow'
+import { shell } from './preamble'
+import { isSignInCallback } from './signInCallbacks'
+import { cleanupTemporaryRecordings } from './temporaryRecordings'
+
+export function registerAppEventHandlers() {
+  const { app } = shell
+  app.onWindowAllClosed(() => app.quit())
+  app.onActivate(() => void app.whenReady().then(() => MainWindow.get()))
+  app.onOpenFile(forwardOpened)
+  app.onOpenUrl(forwardOpened)
+  app.onSecondInstance((args, _folder, data) => takeSecondStart(getCommandLine(data) ?? args))
+
+  const stopListening = app.onWillQuit(event => {
+    if (!Settings.cleanupOldTemporaryRecordings) return
+    stopListening()
+    cleanUpThenQuit(event)
+  })
+}
+
+function forwardOpened(pathOrAddress: string) {
+  forwardCommandLine(isSignInCallback(pathOrAddress) ? [pathOrAddress] : [...process.argv, pathOrAddress])
+}
+
+/** The command-line client sends its actions beside its own arguments. */
+function getCommandLine(data: unknown): string[] | undefined {
+  const args = (data as { commandLineArguments?: unknown } | null | undefined)?.commandLineArguments
+  return Array.isArray(args) ? args.map(String) : undefined
+}
+
+function takeSecondStart(args: string[]) {
+  const wantsWindow = !hasCliArguments(args) || args.includes(INTERACTIVE_FLAG)
+  const isHiddenSignIn = Settings.headlessMode && args.some(isSignInCallback)
+  if (MainWindow.isOpen() && wantsWindow && !isHiddenSignIn) {
+    MainWindow.onReadyToShow(() => bringForward().catch(error => console.error(error)))
+  }
+  forwardCommandLine(args)
+}
+
+async function bringForward() {
+  const window = MainWindow.get()
+  if (window.isMinimized) window.restore()
+  if (Settings.headlessMode) {
+    Settings.headlessMode = false
+    await window.show()
+  }
+  window.focus()
+}
+
+function cleanUpThenQuit(event: Preventable) {
+  event.preventDefault()
+  console.log('Cleaning up temporary recordings')
+  cleanupTemporaryRecordings(Settings.cleanupOldTemporaryRecordings!).finally(() => shell.app.quit())
+}

@@ -1,0 +1,63 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { checkDecoder } from './mediaHost'
+import { shell } from './preamble'
+
+/**
+ * Tries the media engine before the editor needs it: its code in a hidden page, and the program that decodes for it.
+ * Fails with a reason for the log when either doesn't start.
+ */
+export async function checkNativeEngineLoads(): Promise<void> {
+  const remembered = { TEMP: process.env.TEMP, TMP: process.env.TMP }
+  await removeStaleEngineCheckFolders(tmpdir())
+  const folder = await mkdtemp(join(tmpdir(), `verbolo-fenra-check-${process.pid}-`))
+  Object.assign(process.env, { TEMP: folder, TMP: folder })
+  try {
+    await Promise.all([openEngineCheckWindow(), checkDecoder()])
+  } finally {
+    for (const [name, value] of Object.entries(remembered)) {
+      if (value === undefined) delete process.env[name]
+      else process.env[name] = value
+    }
+  }
+}
+
+/** Folders of starts that have ended. Each start leaves its own to a later one. */
+export async function removeStaleEngineCheckFolders(temporaryFolder: string): Promise<void> {
+  const names = await readdir(temporaryFolder).catch(error => {
+    console.warn('Unable to enumerate residual Fenra check temp folders.', error)
+    return []
+  })
+  for (const name of names) {
+    const processId = Number(/^verbolo-fenra-check-([1-9]\d*)-/.exec(name)?.[1])
+    if (!Number.isSafeInteger(processId) || mayStillRun(processId)) continue
+    await rm(join(temporaryFolder, name), { recursive: true, force: true }).catch(error =>
+      console.warn('Unable to remove residual Fenra check temp folder.', error),
+    )
+  }
+}
+
+function mayStillRun(processId: number): boolean {
+  try {
+    process.kill(processId, 0)
+    return true
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH'
+  }
+}
+
+async function openEngineCheckWindow(): Promise<void> {
+  const window = shell.createWindow({ neverShown: true, width: 100, height: 100 })
+  const failure = new Promise<never>((_, reject) => {
+    window.onBridgeError(error => {
+      console.error('Error attempting fenra-check', error)
+      reject(new Error('Fenra failed to load.'))
+    })
+  })
+  try {
+    await Promise.race([window.load(`${shell.pages.origin}/engineCheck.html`), failure])
+  } finally {
+    window.destroy()
+  }
+}

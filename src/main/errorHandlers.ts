@@ -1,0 +1,31 @@
+import { exitCode } from '../cli/exitCode'
+import { getErrorFromUnknown } from '../renderer/foundation/errors'
+import { showErrorDialog } from '../renderer/foundation/nativeDialogs'
+import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import { strings } from '../renderer/resources/strings'
+import { shell } from './preamble'
+
+/** An error that nobody expected ends the application, but not before the user has read why. */
+export function registerProcessErrorHandlers() {
+  process.on('uncaughtException', reportThenExit)
+  process.on('unhandledRejection', (reason, promise) => {
+    console.error('Unhandled Rejection at:', promise, 'reason:', reason)
+    const error = getErrorFromUnknown(reason)
+    error.name = `Unhandled Promise Rejection: ${error.name}`
+    reportThenExit(error)
+  })
+}
+
+function reportThenExit(error: Error) {
+  console.error('Uncaught Exception', error)
+  // Nobody would see the dialog of a run without a window, and whoever started it would wait for ever.
+  if (Settings.headlessMode) return shell.app.exit(exitCode.genericError)
+
+  const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
+  showErrorDialog(unexpectedError, unexpectedErrorTitle)
+    .catch(failure => console.error('Unable to show an error', failure))
+    .finally(() => {
+      if (!channelFeatures.enableDebugMode) shell.app.exit(exitCode.genericError)
+    })
+}

@@ -1,0 +1,121 @@
+import { exitCode } from '../cli/exitCode'
+import { isHeadlessCliInvocation } from '../cli/parseArguments'
+import { uriSchemes } from '../renderer/foundation/constants'
+import { isE2eTestMode } from '../renderer/foundation/environment'
+import { registerDialogHandlers, showMessageBox } from '../renderer/foundation/nativeDialogs'
+import { isPackaged } from '../renderer/foundation/nodeShim'
+import { buildRedirect } from '../renderer/foundation/redirects'
+import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import { strings } from '../renderer/resources/strings'
+import { registerAppEventHandlers } from './applicationEvents'
+import { rebuildApplicationMenu } from './applicationMenu'
+import { registerBridgeRequestHandlers } from './bridgeRequests'
+import { markStartupComplete, storeOwnCommandLine } from './commandLines'
+import { checkNativeEngineLoads } from './engineCheck'
+import { registerProcessErrorHandlers } from './errorHandlers'
+import { openExternal } from './externalAddresses'
+import { MainWindow } from './MainWindow'
+import { registerMainCommandHandlers } from './mainCommands'
+import { createPageFileServer } from './pageFiles'
+import { plugInPlaces } from './plugInPlaces'
+import { pageFolder, shell } from './preamble'
+import { readStartupShareAnalytics, restorePersistedSettings } from './settingsPersistence'
+import { showSplashWindow } from './splashWindow'
+import { processCommandLineFlags } from './startupSwitches'
+import { registerStoreHandlers } from './storeRequests'
+import { mayUpdate, runStartupUpdateGate } from './updateGate'
+
+/** Brings the application up. The order matters: later steps read what earlier ones set, and some end the process. */
+export async function initializeApp(): Promise<void> {
+  const args = process.argv
+  const isHeadlessCli = isHeadlessCliInvocation(args)
+  console.log('App startup')
+  const crashReportersInitialized = registerCrashReporters()
+  registerProcessErrorHandlers()
+  console.log('Initialize settings')
+  restorePersistedSettings()
+  Settings.headlessMode = channelFeatures.verboloCli && isHeadlessCli
+
+  registerStoreHandlers()
+  console.log('Register app event handlers')
+  registerAppEventHandlers()
+  console.log('Register internal protocol handler')
+  shell.pages.serve('/', createPageFileServer(pageFolder))
+  await shell.app.whenReady()
+  await registerProtocolClient()
+
+  console.log('Process command line flags')
+  processCommandLineFlags(args)
+  console.log('Registering dialog handlers')
+  registerDialogHandlers()
+  registerBridgeRequestHandlers()
+
+  storeOwnCommandLine(args)
+  if (await runStartupUpdateGate()) {
+    Settings.updateOnStart = false
+    return
+  }
+  Settings.updateInProgress = false
+  markStartupComplete()
+  console.log('Finished update check')
+  plugInPlaces.customVoices?.runCustomVoiceMigrations()
+
+  console.log('Creating main window')
+  MainWindow.create()
+  if (!isE2eTestMode() && !(await engineLoads())) return
+
+  console.log('Registering commands')
+  registerMainCommandHandlers()
+  console.log('Creating main menu')
+  rebuildApplicationMenu()
+  MainWindow.load(crashReportersInitialized)
+
+  if (!isE2eTestMode() && !Settings.headlessMode) {
+    console.log('Displaying splash screen...')
+    await showSplashWindow()
+  }
+  if (!isHeadlessCli && mayUpdate()) {
+    console.log('Starting regular update checks')
+    plugInPlaces.updates?.startRegularUpdateChecks()
+  }
+  console.log('End of initialization')
+}
+
+function registerCrashReporters(): boolean {
+  if (!readStartupShareAnalytics() || !plugInPlaces.crashReporting) return false
+  console.log('Register crash reporters')
+  return plugInPlaces.crashReporting.registerCrashReporters()
+}
+
+async function registerProtocolClient() {
+  await shell.system.unregisterUriScheme(uriSchemes.verbolo)
+  const command = isPackaged() ? undefined : process.argv.slice(0, 2)
+  const isRegistered = await shell.system.registerUriScheme(uriSchemes.verbolo, command)
+  if (!isRegistered) console.error(`Unable to set protocol ${uriSchemes.verbolo}`)
+}
+
+/** False when it doesn't, and the process is ending. */
+async function engineLoads(): Promise<boolean> {
+  console.log('Checking Fenra on Windows...')
+  try {
+    await checkNativeEngineLoads()
+    console.log('Fenra ok!')
+    return true
+  } catch (error) {
+    console.error('Fenra does not load', error)
+    if (!Settings.headlessMode) await explainMissingEngine()
+    shell.app.exit(exitCode.loadingFenraFailed)
+    return false
+  }
+}
+
+async function explainMissingEngine() {
+  const { response } = await showMessageBox({
+    type: 'error',
+    title: strings.appName,
+    message: strings.errorMessage.loadingFenraFailed,
+    buttons: [strings.learnMore, strings.exit],
+  })
+  if (response === 0) await openExternal(buildRedirect('LearnMoreVCRedist'))
+}

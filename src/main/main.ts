@@ -1,0 +1,45 @@
+import { CLI_HOST_FLAG } from '../cli/actionCatalog'
+import { exitCode } from '../cli/exitCode'
+import { getCliHelpText } from '../cli/helpText'
+import { hasCliArguments } from '../cli/parseArguments'
+import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
+import { initializeApp } from './initializeApp'
+import { plugInPlaces } from './plugInPlaces'
+import { shell } from './preamble'
+
+/** The program's entry: it prints its help, drives a running instance, or becomes the application. */
+async function mainProcessEntry(args: readonly string[]) {
+  if (args.includes('--help') && channelFeatures.verboloCli) return printHelp()
+  if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
+
+  if (await shell.app.requestSingleInstanceLock()) {
+    try {
+      await initializeApp()
+    } catch (error) {
+      console.error('Error in initialize', error)
+      throw error
+    }
+  } else {
+    console.warn('Detected running instance. Quitting.')
+    shell.app.exit(exitCode.ok)
+  }
+}
+
+function printHelp() {
+  process.stdout.write(`${getCliHelpText()}\n`, error => {
+    if (error) process.stderr.write(`Verbolo CLI failed to write output: ${error.message}\n`)
+    shell.app.exit(error ? exitCode.genericError : exitCode.ok)
+  })
+}
+
+async function runClient(args: readonly string[]): Promise<number> {
+  try {
+    if (!plugInPlaces.commandLineClient) throw new Error('This build has no command-line client.')
+    return await plugInPlaces.commandLineClient(args)
+  } catch (error) {
+    process.stderr.write(`Verbolo CLI failed.\n${error instanceof Error ? error.message : String(error)}\n`)
+    return exitCode.genericError
+  }
+}
+
+await mainProcessEntry(process.argv)

@@ -1,0 +1,34 @@
+/**
+ * What the start calls in parts of the application that may be missing from a build. Each part sets its own place
+ * when it loads; while a place is empty, the start goes on without it and says so in the log.
+ */
+export const plugInPlaces: {
+  crashReporting?: CrashReporting
+  updates?: Updates
+  customVoices?: { runCustomVoiceMigrations(): void }
+  aligners?: AlignerInstallation
+  commandLineClient?: (args: readonly string[]) => Promise<number>
+} = {}
+
+export interface CrashReporting {
+  /** Whether reports will be sent. */
+  registerCrashReporters(): boolean
+}
+
+export interface Updates {
+  /** The version of the update that is available, if there is one. */
+  checkForUpdate(): Promise<string | null>
+  /** True when an update was downloaded: it is installed in a moment, and the start ends. */
+  runStartupUpdate(): Promise<boolean>
+  startRegularUpdateChecks(): void
+  quitAndInstallUpdate(): void
+  notifyIfUpdateAvailable(): void
+  simulateInAppUpdate(): void
+  showDownloadProgress(isSimulated: boolean): void
+}
+
+export interface AlignerInstallation {
+  installAlignerForLanguage(languageCode: string): Promise<void>
+  waitForInstallation(languageCode: string): Promise<void>
+  isReady(languageCode: string): Promise<boolean>
+}

@@ -1,0 +1,128 @@
+import { registerHandler } from '../renderer/foundation/commands/commandBus'
+import { createStore, StaticSettings } from '../renderer/foundation/persistentStore'
+import type { defaultSettings } from '../renderer/foundation/settings/defaultSettings'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import { withoutSignInCallbacks } from './signInCallbacks'
+
+/** Keeps chosen settings through restarts. All others start from their default. */
+export const persistedSettingKeys = [
+  'recordingTimeLimitInSeconds',
+  'lastProject',
+  'recentProjects',
+  'sessionIdProjectMap',
+  'environment',
+  'showDebugOverlay',
+  'debugOverlayPosition',
+  'showSectionAndParagraphTimes',
+  'showDebugTranscriptKeyframeData',
+  'showCursorPosition',
+  'showTTSData',
+  'showSelection',
+  'showLanguages',
+  'inputDeviceId',
+  'outputDevices',
+  'outputDeviceIndex',
+  'waveformEditorPanelHeight',
+  'previewPanelHeight',
+  'autoApplyNoiseReduction',
+  'defaultProjectDirectory',
+  'exportAudioLocation',
+  'exportSRTLocation',
+  'importAudioLocation',
+  'customVstLocation',
+  'temporaryRecordingDirectory',
+  'cleanupOldTemporaryRecordings',
+  'previousLaunchTimestamp',
+  'transcriptionLanguageCode',
+  'commandLineArguments',
+  'shareAnalytics',
+  'updateInProgress',
+  'dockPropertiesPanel',
+  'lastVersionSeen',
+  'showWhatsNewOnNonProduction',
+  'autoPreviewFindResults',
+  'kvbExportAction',
+  'captionExportType',
+  'exportDestinationDefault',
+  'showKelvistaExportSettings',
+  'windowBounds',
+  'playMode',
+  'defaultFileExportPresetId',
+  'defaultSyncSettingsPresetId',
+  'debugTranscriptItems',
+  'exportScriptFileExtension',
+  'shortenPausesDefaults',
+  'volumeMeterBehavior',
+  'ttsStoredConfig',
+  'ttsApplyToEntireProject',
+  'shouldPromptLanguage',
+  'showCreateAudioPrompt',
+  'startWithDevToolsOpen',
+  'transcribeOnImport',
+  'selectedImportMode',
+  'showImportOptionsDialog',
+  'isVstWarningSuppressed',
+  'updateOnStart',
+  'autoNormalizeOnImport',
+  'showVideoPreview',
+  'deepgramNonEnglishModelName',
+  'fillerWordsMode',
+  'repeatFilterList',
+  'ttsPronunciationReplacements',
+  'selectedPronunciationPreviewVoice',
+  'debugAlwaysRefreshAccessToken',
+  'localEnvironmentOverrides',
+  'isExportCompleteModalSuppressed',
+  'releaseRing',
+] as const satisfies (keyof typeof defaultSettings)[]
+
+let settingsPersistenceEnabled = true
+let configStore: ReturnType<typeof createStore> | undefined
+
+/** Values that a start-up switch sets hold for this run only. */
+export function pauseSettingsPersistence() {
+  settingsPersistenceEnabled = false
+}
+
+export function resumeSettingsPersistence() {
+  settingsPersistenceEnabled = true
+}
+
+function getSettingsConfigStore() {
+  configStore ??= createStore(StaticSettings.configStoreFileName)
+  return configStore
+}
+
+/** Reads what was stored, and stores every later change, whichever process makes it. */
+export function restorePersistedSettings() {
+  const store = getSettingsConfigStore()
+  const settings = Settings as Record<string, unknown>
+  for (const key of persistedSettingKeys) {
+    if (!store.has(key)) continue
+    const value = withoutSignInCallbacks(store.get(key))
+    console.debug('Restoring setting: ', key, value)
+    settings[key] = value
+  }
+
+  const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
+  registerHandler('settingChanged', (_event, key: string, value: unknown) => {
+    if (!settingsPersistenceEnabled || !persisted.has(key)) return
+    console.debug('Storing setting: ', key, value)
+    store.set(key, value)
+  })
+
+  if (Settings.lastVersionSeen) return
+  Settings.shouldPromptLanguage = true
+  // Older versions noted the time of their start, but not which version it was.
+  if (Settings.previousLaunchTimestamp !== 0) Settings.lastVersionSeen = '2022.2.0'
+}
+
+/** Whether to report crashes of this start, before there are settings. */
+export function readStartupShareAnalytics(): boolean {
+  try {
+    return createStore('norvane-verbolo-config-production').get('shareAnalytics') !== false
+  } catch (error) {
+    console.warn('Error getting analytics settings. Defaulting to true.', error)
+    return true
+  }
+}

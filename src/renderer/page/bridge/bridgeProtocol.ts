@@ -1,0 +1,51 @@
+import type { CrossThreadEnvVars, FileOperations, OperatingSystemInfo } from '../../foundation/nodeShim'
+
+/** What the bridge of a page asks of the main process, besides what shared code asks. */
+export const bridgeChannels = {
+  /** Synchronous: all that the page needs to know at its start, in one answer. */
+  facts: 'bridge-facts',
+  /** Synchronous: a path. */
+  exists: 'bridge-file-exists',
+  file: 'bridge-file',
+  openFile: 'bridge-open-file',
+  writeOpenFile: 'bridge-write-open-file',
+  closeFile: 'bridge-close-file',
+  writeClipboard: 'bridge-write-clipboard',
+  readClipboard: 'bridge-read-clipboard',
+  setPassword: 'bridge-set-password',
+  getPassword: 'bridge-get-password',
+  deletePassword: 'bridge-delete-password',
+  log: 'bridge-log',
+} as const
+
+export interface PageFacts {
+  isPackaged: boolean
+  cspNonce: string
+  crossThreadEnvVars: CrossThreadEnvVars
+  homeFolder: string
+  workingFolder: string
+  userName: string
+  operatingSystem: OperatingSystemInfo
+}
+
+/** Those that answer with plain data; an open file stays in the main process. */
+export const remoteFileOperations = [
+  'access',
+  'appendFile',
+  'copyFile',
+  'mkdir',
+  'mkdtemp',
+  'readdir',
+  'readdirWithFileTypes',
+  'readFile',
+  'readFileBytes',
+  'rename',
+  'rm',
+  'rmdir',
+  'stat',
+  'lstat',
+  'unlink',
+  'utimes',
+  'writeFile',
+] as const satisfies (keyof FileOperations)[]
+export type RemoteFileOperation = (typeof remoteFileOperations)[number]

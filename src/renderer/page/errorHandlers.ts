@@ -1,0 +1,22 @@
+import { sendCommand } from '../foundation/commands/commandBus'
+import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/errors'
+import { showErrorDialog } from '../foundation/nativeDialogs'
+import { channelFeatures } from '../foundation/settings/featureSwitches'
+import { strings } from '../resources/strings'
+
+export function registerPageErrorHandlers() {
+  addEventListener('error', event => warnUncaughtErrorAndExit(getErrorFromErrorEvent(event)))
+  addEventListener('unhandledrejection', event =>
+    warnUncaughtErrorAndExit(getErrorFromPromiseRejectionEvent(event)),
+  )
+}
+
+async function warnUncaughtErrorAndExit(error: Error) {
+  console.error('Unhandled error occurred, application is shutting down. Error details:', error)
+  const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
+  try {
+    await showErrorDialog(unexpectedError, unexpectedErrorTitle)
+  } finally {
+    if (!channelFeatures.enableDebugMode) sendCommand('exit', 1)
+  }
+}

@@ -1,0 +1,34 @@
+import './bridge/installBridge'
+import { createRoot } from 'react-dom/client'
+import { defineStyleVariables } from '../resources/styleVariables'
+import { App } from './App'
+import { registerPageErrorHandlers } from './errorHandlers'
+import './globalStyle.css'
+import { SvgDefs } from './SvgDefs'
+
+/** Texts are measured in these families, so nothing may be drawn before they have loaded. */
+const families = [
+  'Proxima-Nova-Semibold',
+  'Proxima-Nova-Light',
+  'Proxima-Nova-Bold',
+  'Proxima-Nova-Regular',
+  'HelveticaNow',
+]
+
+registerPageErrorHandlers()
+try {
+  defineStyleVariables(document.documentElement)
+  await Promise.all(families.map(family => document.fonts.load(`normal 22px "${family}"`)))
+  const root = document.getElementById('app')
+  if (root) {
+    createRoot(root).render(
+      <>
+        <App />
+        <SvgDefs />
+      </>,
+    )
+  }
+} catch (error) {
+  console.error('Error in startup', error)
+  throw error
+}
