@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import type { ScriptSelection } from '../model/transcript/ScriptSelection'
+import { type SelectionRange, selectionRangeHolderInitialValue } from '../model/transcript/SelectionRange'
 import type { ScriptPosition } from '../model/transcript/scriptCursor'
 import type { TranscriptItem, TranscriptMatch } from '../model/transcript/TranscriptItem'
 import { defaultProgressState, type ProgressState, type ProgressType } from './progressState'
@@ -11,14 +12,6 @@ export type RecordingState = 'stopped' | 'starting' | 'countingDownToStart' | 's
 export type TranscriptionState = 'stopped' | 'recording' | 'importing' | 'reprocessing'
 export type CreateFlyoutTabId = 'generate-script' | 'generate-audio' | 'generate-avatar'
 export type UpdateType = 'appUpdate' | 'alignerUpdate'
-
-/** The time selection, in edit units. */
-export interface TimeSelection {
-  currentSelection: readonly [start: number, end: number] | null
-  /** Still being dragged */
-  isIntermediateSelection: boolean
-  selectionDirection: 'ascending' | 'descending' | 'none'
-}
 
 export interface SearchResults {
   searchText: string
@@ -54,7 +47,7 @@ export interface UiOptionsState {
   transcriptionState: TranscriptionState
   isPlaying: boolean
   progressState: Readonly<Record<ProgressType, ProgressState>>
-  selection: TimeSelection
+  selection: SelectionRange
   /** How many dialogs hold up the editor, the system's own included. */
   blockingModalsVisible: number
   signInModalVisible: boolean
@@ -92,7 +85,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
     modal: defaultProgressState,
     inputDialog: defaultProgressState,
   },
-  selection: { currentSelection: null, isIntermediateSelection: false, selectionDirection: 'none' },
+  selection: selectionRangeHolderInitialValue,
   blockingModalsVisible: 0,
   signInModalVisible: false,
   hoveredUndeleteMarkerEditTime: -1,
@@ -229,7 +222,7 @@ registerHandlers({
   togglePropertiesPanel: toggleShowPropertiesPanel,
   playbackStarted: () => setIsPlaying(true),
   playbackStopped: () => setIsPlaying(false),
-  selectionRangeChanged: (_event, selection: TimeSelection) => setSelection(selection),
+  selectionRangeChanged: (_event, selection: SelectionRange) => setSelection(selection),
   setBlockingModal: (_event, isShown: boolean) => changeBlockingModalsVisible(isShown ? 1 : -1),
   undeletePointConfirmed: () => setHoveredUndeleteMarkerEditTime(-1),
   editWordBoundary: (_event, isEditing: boolean) => editWordBoundary(isEditing),

@@ -1,7 +1,7 @@
 import { app_info_default } from '../appInfo'
 import { getBooleanEnvironmentVariableMainThread } from '../environment'
 import { makeIPCProxy } from '../ipcProxy'
-import { isRendererThread } from '../nodeShim'
+import { isMainThread, isRendererThread } from '../nodeShim'
 
 /** The higher the rank, the more people use the channel. */
 const hierarchy = { none: 0, dev: 1, internal: 2, alpha: 2, beta: 3, production: 4 } as const
@@ -64,6 +64,7 @@ export function processChannelDefaults<Name extends string = FeatureSwitch>(
 }
 
 function readOverride(channel: string, name: string): boolean | undefined {
+  if (!isMainThread()) return undefined
   const variable = `verbolo-${channel}-${name}`
   const isOn = getBooleanEnvironmentVariableMainThread(variable)
   if (isOn !== undefined) {

@@ -1,0 +1,36 @@
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { isCommandEnabled } from '../../foundation/commands/commandStates'
+import {
+  type CommandRecord,
+  type MainCommandName,
+  mainCommands,
+} from '../../foundation/commands/commandTable'
+import { classNames } from '../../foundation/interfaceConstants'
+import { debounceToIdleCallback } from '../../foundation/scheduling'
+import { bindKeys, isTypedIntoText, type StopTest } from './keyBinder'
+
+/** Binds the keys of the command table for as long as the page lives. */
+export function initializeShortcuts(): void {
+  const commands = new Map<string, CommandRecord>()
+  for (const command of Object.values(mainCommands)) {
+    for (const key of command.keys ?? []) commands.set(key, command)
+  }
+
+  const shouldStop: StopTest = (event, element, key) => {
+    const command = commands.get(key)
+    if (!command) return true
+    if (command.alwaysIntercept) event.preventDefault()
+    if (!isCommandEnabled(command.cmd) || element?.closest(`.${classNames.hotkeyBoundary}`)) return true
+    return !command.allowWithinInputs && isTypedIntoText(event)
+  }
+
+  // Held keys repeat faster than the page can edit, so a command runs once per idle moment.
+  const runCommand = (command: MainCommandName) => (_event: KeyboardEvent, key: string) => {
+    debounceToIdleCallback(key, () => sendLocalCommand(command))
+    return true
+  }
+  const bindings = [...commands].map(
+    ([key, command]) => [key, runCommand(command.cmd as MainCommandName)] as const,
+  )
+  bindKeys(new Map(bindings), shouldStop)
+}
