@@ -40,6 +40,8 @@ export interface BasicModalProps {
   width?: string | number
   zIndex?: number | string
   hasLightBackground?: boolean
+  /** Runs at the end of every animation in the window; the first is the window's own. */
+  onAnimationEnd?: () => void
   /** The id of the text that explains the modal to screen readers. */
   'aria-describedby'?: string
 }
@@ -147,6 +149,7 @@ function ModalWindow(givenProps: BasicModalProps) {
           aria-label={title || undefined}
           aria-describedby={props['aria-describedby']}
           style={windowStyle}
+          onAnimationEnd={props.onAnimationEnd}
           {...(props.propagateMouseEvents ? undefined : keepInside)}
         >
           {header && theme.header.useNewHeader ? (

@@ -1,0 +1,7 @@
+import type { ComponentProps } from 'react'
+import styles from './DarkTextInput.module.css'
+
+/** The one-line text field of the dark dialogs. */
+export function DarkTextInput({ className, ...attributes }: ComponentProps<'input'>) {
+  return <input type="text" {...attributes} className={`${styles.input} ${className ?? ''}`} />
+}

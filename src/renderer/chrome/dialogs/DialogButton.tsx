@@ -1,0 +1,25 @@
+import { SimpleButton } from '../../stylekit/SimpleButton'
+import styles from './DialogButton.module.css'
+
+export interface DialogButtonProps {
+  text: string
+  /** Yellow marks the dialog's main choice. */
+  textColor?: 'yellow' | 'white'
+  isDisabled?: boolean
+  onClick: () => void
+}
+
+/** A button in the button row of a dark dialog. */
+export function DialogButton({ text, textColor = 'white', isDisabled, onClick }: DialogButtonProps) {
+  return (
+    <SimpleButton
+      buttonType="dark"
+      centerContent={true}
+      tooltip={text}
+      isDisabled={isDisabled}
+      onClick={onClick}
+    >
+      <span className={textColor === 'yellow' ? styles.yellow : styles.label}>{text}</span>
+    </SimpleButton>
+  )
+}
