@@ -1,0 +1,82 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installNodeTestShim } from '../testing/nodeTestShim'
+import {
+  getDefaultProjectDirectory,
+  getDefaultVstPlatformDirectory,
+  getTemporaryRecordingFullPath,
+  setTemporaryRecordingsDirectory,
+} from './defaultFolders'
+import { updateExportAudioLocation } from './rememberedLocations'
+import { Settings } from './Settings'
+
+let shim: ReturnType<typeof installNodeTestShim>
+const inFolder = (...parts: string[]) => join(shim.folder, ...parts)
+
+/** A file in the folder's place: nothing can be created below it. */
+const makeUnusable = (folder: string) => {
+  rmSync(inFolder(folder), { recursive: true })
+  writeFileSync(inFolder(folder), '')
+}
+
+beforeEach(() => {
+  shim = installNodeTestShim()
+  Settings.defaultProjectDirectory = null
+  Settings.temporaryRecordingDirectory = null
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  shim.dispose()
+})
+
+test('projects go where the user chose, while that folder is there', async () => {
+  Settings.defaultProjectDirectory = inFolder('chosen')
+  expect(await getDefaultProjectDirectory()).toMatchObject({ value: inFolder('documents', 'Verbolo') })
+  expect(Settings.defaultProjectDirectory).toBe(inFolder('chosen'))
+  mkdirSync(inFolder('chosen'))
+  expect(await getDefaultProjectDirectory()).toMatchObject({ value: inFolder('chosen') })
+})
+
+test('without a documents folder they go into the home folder', async () => {
+  makeUnusable('documents')
+  expect(await getDefaultProjectDirectory()).toMatchObject({ value: inFolder('home', 'Verbolo') })
+})
+
+test('without either the user chooses a folder', async () => {
+  makeUnusable('documents')
+  makeUnusable('home')
+  shim.dialogs.answerNext('Select Folder')
+  shim.dialogs.answerNext(inFolder('temp', 'new'))
+  expect(await getTemporaryRecordingFullPath()).toMatchObject({
+    value: inFolder('temp', 'new', 'Temporary Recordings'),
+  })
+  expect(Settings.temporaryRecordingDirectory).toBe(inFolder('temp', 'new'))
+
+  Settings.temporaryRecordingDirectory = null
+  shim.dialogs.answerNext('Quit Verbolo')
+  const declined = await getDefaultProjectDirectory()
+  expect(declined._unsafeUnwrapErr()).toEqual(
+    new Error('User declined to select a projects folder, Verbolo will shut down.'),
+  )
+  expect(shim.messenger.sent).toContainEqual(['exit', 1])
+})
+
+test('only an existing folder becomes the place of temporary recordings', async () => {
+  await setTemporaryRecordingsDirectory(inFolder('missing'))
+  expect(Settings.temporaryRecordingDirectory).toBeNull()
+  await setTemporaryRecordingsDirectory(inFolder('temp'))
+  expect(Settings.temporaryRecordingDirectory).toBe(inFolder('temp'))
+})
+
+test('plug-ins are looked for among the projects where the system has no folder for them', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(await getDefaultVstPlatformDirectory()).toMatchObject({ value: inFolder('documents', 'Verbolo') })
+})
+
+test('a dialog remembers the folder of its file, and tells of it once', () => {
+  updateExportAudioLocation(inFolder('temp', 'a.wav'))
+  updateExportAudioLocation(inFolder('temp', 'b.wav'))
+  const sent = shim.messenger.sent.filter(([, key]) => key === 'exportAudioLocation')
+  expect(sent).toEqual([['settingChanged', 'exportAudioLocation', inFolder('temp')]])
+})
