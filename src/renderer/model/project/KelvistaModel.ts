@@ -44,8 +44,7 @@ export class KelvistaModel {
   }
 
   get sampleCount(): number {
-    // Multiplying first leaves the whole numbers that a double can hold, and hours of sound then lose a sample.
-    return Math.floor(this.duration / (this.editRate / this.sampleRate))
+    return Math.floor((this.duration * this.sampleRate) / this.editRate)
   }
 
   editIndex(seconds: number): number {
