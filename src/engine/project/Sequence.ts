@@ -4,9 +4,9 @@
  * of a project cost next to nothing.
  */
 export class Sequence<T> {
-  private readonly root: Node<T> | null
+  private readonly root: Tree<T>
 
-  private constructor(root: Node<T> | null) {
+  private constructor(root: Tree<T>) {
     this.root = root
   }
 
@@ -15,11 +15,16 @@ export class Sequence<T> {
   }
 
   static of<T>(value: T, width: number): Sequence<T> {
-    return new Sequence(node(null, value, width, null))
+    return new Sequence(node(null, chunk([value], [width]), null))
   }
 
   static from<T>(values: readonly T[], widths: readonly number[]): Sequence<T> {
-    return values.length === 0 ? EMPTY : new Sequence(balanced(values, widths, 0, values.length))
+    const chunks: Chunk<T>[] = []
+    for (let start = 0; start < values.length; start += CHUNK_SIZE) {
+      const end = start + CHUNK_SIZE
+      chunks.push(chunk(values.slice(start, end), widths.slice(start, end)))
+    }
+    return chunks.length === 0 ? EMPTY : new Sequence(balanced(chunks, 0, chunks.length))
   }
 
   get size(): number {
@@ -31,7 +36,17 @@ export class Sequence<T> {
   }
 
   valueAt(index: number): T {
-    return nodeAt(this.root, index).value
+    let current = this.root
+    let remaining = index
+    while (current) {
+      const { values } = current.chunk
+      const before = sizeOf(current.left)
+      if (remaining >= before && remaining < before + values.length) return values[remaining - before]
+      const goesRight = remaining >= before
+      if (goesRight) remaining -= before + values.length
+      current = goesRight ? current.right : current.left
+    }
+    throw new RangeError(`No value at ${index} of ${this.size}`)
   }
 
   /** Where the value at the index ends: the widths of all values up to it, its own included. */
@@ -40,25 +55,31 @@ export class Sequence<T> {
     let current = this.root
     let remaining = index
     while (current) {
+      const { values, widths, width } = current.chunk
       const before = sizeOf(current.left)
       if (remaining < before) {
         current = current.left
         continue
       }
-      end += widthOf(current.left) + current.ownWidth
-      if (remaining === before) return end
-      remaining -= before + 1
+      end += widthOf(current.left)
+      remaining -= before
+      if (remaining < values.length) {
+        for (let place = 0; place <= remaining; place++) end += widths[place]
+        return end
+      }
+      end += width
+      remaining -= values.length
       current = current.right
     }
     throw new RangeError(`No value at ${index} of ${this.size}`)
   }
 
   countEndingBefore(position: number): number {
-    return countEnding(this.root, position, false)
+    return countEnding(this.root, end => end < position)
   }
 
   countEndingAtOrBefore(position: number): number {
-    return countEnding(this.root, position, true)
+    return countEnding(this.root, end => end <= position)
   }
 
   /** The first `count` values, and the others. */
@@ -80,202 +101,213 @@ export class Sequence<T> {
   }
 
   /** Visits the values in order, each with the place where it ends. */
-  forEach(visit: (value: T, end: number, width: number) => void): void {
+  forEach(visit: Visit<T>): void {
     visitAll(this.root, 0, visit)
+  }
+
+  /** The same for those that touch the span: they end after `from` and begin before `to`. */
+  forEachBetween(from: number, to: number, visit: Visit<T>): void {
+    visitBetween(this.root, 0, from, to, visit)
   }
 
   /** Visits in any order what no sequence with the same `seen` has visited: for many versions that share a lot. */
   forEachUnseen(seen: Set<object>, visit: (value: T) => void): void {
     visitUnseen(this.root, seen, visit)
   }
+}
 
-  /** The same as `forEach` for those that touch the span: they end after `from` and begin before `to`. */
-  forEachBetween(from: number, to: number, visit: (value: T, end: number, width: number) => void): void {
-    visitBetween(this.root, 0, from, to, visit)
-  }
+type Visit<T> = (value: T, end: number, width: number) => void
+
+// Neighbours share a chunk: that makes going through all of them several times faster than a node for each.
+const CHUNK_SIZE = 32
+
+interface Chunk<T> {
+  readonly values: readonly T[]
+  readonly widths: readonly number[]
+  readonly width: number
 }
 
 interface Node<T> {
-  readonly left: Node<T> | null
-  readonly value: T
-  readonly ownWidth: number
-  readonly right: Node<T> | null
+  readonly left: Tree<T>
+  readonly chunk: Chunk<T>
+  readonly right: Tree<T>
+  /** How many nodes there are from here on. */
+  readonly weight: number
   readonly size: number
   readonly width: number
 }
 
+type Tree<T> = Node<T> | null
+
 // biome-ignore lint/suspicious/noExplicitAny: one empty sequence serves every type
 const EMPTY: Sequence<any> = new (Sequence as any)(null)
 
-const sizeOf = (tree: Node<unknown> | null) => (tree ? tree.size : 0)
-const widthOf = (tree: Node<unknown> | null) => (tree ? tree.width : 0)
+const weightOf = (tree: Tree<unknown>) => (tree ? tree.weight : 0)
+const sizeOf = (tree: Tree<unknown>) => (tree ? tree.size : 0)
+const widthOf = (tree: Tree<unknown>) => (tree ? tree.width : 0)
 
-function node<T>(left: Node<T> | null, value: T, ownWidth: number, right: Node<T> | null): Node<T> {
+function chunk<T>(values: readonly T[], widths: readonly number[]): Chunk<T> {
+  let width = 0
+  for (const own of widths) width += own
+  return { values, widths, width }
+}
+
+function node<T>(left: Tree<T>, chunk: Chunk<T>, right: Tree<T>): Node<T> {
   return {
     left,
-    value,
-    ownWidth,
+    chunk,
     right,
-    size: sizeOf(left) + 1 + sizeOf(right),
-    width: widthOf(left) + ownWidth + widthOf(right),
+    weight: weightOf(left) + 1 + weightOf(right),
+    size: sizeOf(left) + chunk.values.length + sizeOf(right),
+    width: widthOf(left) + chunk.width + widthOf(right),
   }
 }
 
-function nodeAt<T>(tree: Node<T> | null, index: number): Node<T> {
-  let current = tree
-  let remaining = index
-  while (current) {
-    const before = sizeOf(current.left)
-    if (remaining === before) return current
-    if (remaining < before) current = current.left
-    else {
-      remaining -= before + 1
-      current = current.right
-    }
-  }
-  throw new RangeError(`No value at ${index} of ${sizeOf(tree)}`)
+function balanced<T>(chunks: readonly Chunk<T>[], from: number, to: number): Tree<T> {
+  if (from >= to) return null
+  const middle = (from + to) >> 1
+  return node(balanced(chunks, from, middle), chunks[middle], balanced(chunks, middle + 1, to))
 }
 
-function countEnding(tree: Node<unknown> | null, position: number, orAt: boolean): number {
+function countEnding(tree: Tree<unknown>, counts: (end: number) => boolean): number {
   let count = 0
   let start = 0
   let current = tree
   while (current) {
-    const end = start + widthOf(current.left) + current.ownWidth
-    if (end < position || (orAt && end === position)) {
-      count += sizeOf(current.left) + 1
-      start = end
+    const { widths, width } = current.chunk
+    const chunkStart = start + widthOf(current.left)
+    if (counts(chunkStart + width)) {
+      count += sizeOf(current.left) + widths.length
+      start = chunkStart + width
       current = current.right
-    } else current = current.left
+    } else if (current.left && !counts(chunkStart)) current = current.left
+    else {
+      count += sizeOf(current.left)
+      let end = chunkStart
+      for (const own of widths) {
+        end += own
+        if (!counts(end)) return count
+        count++
+      }
+    }
   }
   return count
 }
 
-function balanced<T>(
-  values: readonly T[],
-  widths: readonly number[],
-  from: number,
-  to: number,
-): Node<T> | null {
-  if (from >= to) return null
-  const middle = (from + to) >> 1
-  return node(
-    balanced(values, widths, from, middle),
-    values[middle],
-    widths[middle],
-    balanced(values, widths, middle + 1, to),
-  )
-}
-
-// A side may hold at most three times as many values as the other. With these two numbers a single or a
-// double rotation always restores that; with many others it doesn't.
+// A side may hold at most three times as many nodes as the other. With these two numbers a single or a double
+// rotation always restores that; with many others it doesn't.
 const HEAVIER = 3
 const ROTATE_ONCE_BELOW = 2
 
-function rebalanced<T>(left: Node<T> | null, value: T, width: number, right: Node<T> | null): Node<T> {
-  const leftSize = sizeOf(left)
-  const rightSize = sizeOf(right)
-  if (leftSize + rightSize < 2) return node(left, value, width, right)
-  if (right && rightSize > HEAVIER * leftSize) {
-    if (sizeOf(right.left) < ROTATE_ONCE_BELOW * sizeOf(right.right)) {
-      return node(node(left, value, width, right.left), right.value, right.ownWidth, right.right)
+function rebalanced<T>(left: Tree<T>, chunk: Chunk<T>, right: Tree<T>): Node<T> {
+  if (weightOf(left) + weightOf(right) < 2) return node(left, chunk, right)
+  if (right && right.weight > HEAVIER * weightOf(left)) {
+    if (weightOf(right.left) < ROTATE_ONCE_BELOW * weightOf(right.right)) {
+      return node(node(left, chunk, right.left), right.chunk, right.right)
     }
     const middle = right.left!
-    return node(
-      node(left, value, width, middle.left),
-      middle.value,
-      middle.ownWidth,
-      node(middle.right, right.value, right.ownWidth, right.right),
-    )
+    return node(node(left, chunk, middle.left), middle.chunk, node(middle.right, right.chunk, right.right))
   }
-  if (left && leftSize > HEAVIER * rightSize) {
-    if (sizeOf(left.right) < ROTATE_ONCE_BELOW * sizeOf(left.left)) {
-      return node(left.left, left.value, left.ownWidth, node(left.right, value, width, right))
+  if (left && left.weight > HEAVIER * weightOf(right)) {
+    if (weightOf(left.right) < ROTATE_ONCE_BELOW * weightOf(left.left)) {
+      return node(left.left, left.chunk, node(left.right, chunk, right))
     }
     const middle = left.right!
-    return node(
-      node(left.left, left.value, left.ownWidth, middle.left),
-      middle.value,
-      middle.ownWidth,
-      node(middle.right, value, width, right),
-    )
+    return node(node(left.left, left.chunk, middle.left), middle.chunk, node(middle.right, chunk, right))
   }
-  return node(left, value, width, right)
+  return node(left, chunk, right)
 }
 
-function join<T>(left: Node<T> | null, value: T, width: number, right: Node<T> | null): Node<T> {
-  if (right && HEAVIER * sizeOf(left) < right.size) {
-    return rebalanced(join(left, value, width, right.left), right.value, right.ownWidth, right.right)
+function join<T>(left: Tree<T>, chunk: Chunk<T>, right: Tree<T>): Node<T> {
+  if (right && HEAVIER * weightOf(left) < right.weight) {
+    return rebalanced(join(left, chunk, right.left), right.chunk, right.right)
   }
-  if (left && HEAVIER * sizeOf(right) < left.size) {
-    return rebalanced(left.left, left.value, left.ownWidth, join(left.right, value, width, right))
+  if (left && HEAVIER * weightOf(right) < left.weight) {
+    return rebalanced(left.left, left.chunk, join(left.right, chunk, right))
   }
-  return node(left, value, width, right)
+  return node(left, chunk, right)
 }
 
-function concat<T>(left: Node<T> | null, right: Node<T> | null): Node<T> | null {
-  if (!left) return right
-  if (!right) return left
-  const first = nodeAt(right, 0)
-  return join(left, first.value, first.ownWidth, withoutFirst(right))
+function concat<T>(left: Node<T>, right: Node<T>): Node<T> {
+  const last = outermost(left, 'right').chunk
+  const first = outermost(right, 'left').chunk
+  const rest = withoutFirst(right)
+  if (last.values.length + first.values.length > CHUNK_SIZE) return join(left, first, rest)
+  const merged = chunk([...last.values, ...first.values], [...last.widths, ...first.widths])
+  return join(withoutLast(left), merged, rest)
 }
 
-function withoutFirst<T>(tree: Node<T>): Node<T> | null {
-  if (!tree.left) return tree.right
-  return rebalanced(withoutFirst(tree.left), tree.value, tree.ownWidth, tree.right)
+function outermost<T>(tree: Node<T>, side: 'left' | 'right'): Node<T> {
+  let current = tree
+  for (let next = current[side]; next; next = current[side]) current = next
+  return current
 }
 
-function split<T>(tree: Node<T> | null, count: number): [Node<T> | null, Node<T> | null] {
+function withoutFirst<T>(tree: Node<T>): Tree<T> {
+  return tree.left ? rebalanced(withoutFirst(tree.left), tree.chunk, tree.right) : tree.right
+}
+
+function withoutLast<T>(tree: Node<T>): Tree<T> {
+  return tree.right ? rebalanced(tree.left, tree.chunk, withoutLast(tree.right)) : tree.left
+}
+
+function split<T>(tree: Tree<T>, count: number): [Tree<T>, Tree<T>] {
   if (!tree) return [null, null]
-  const before = sizeOf(tree.left)
-  if (count <= before) {
+  const { values, widths } = tree.chunk
+  const own = count - sizeOf(tree.left)
+  if (own <= 0) {
     const [left, right] = split(tree.left, count)
-    return [left, join(right, tree.value, tree.ownWidth, tree.right)]
+    return [left, join(right, tree.chunk, tree.right)]
   }
-  const [left, right] = split(tree.right, count - before - 1)
-  return [join(tree.left, tree.value, tree.ownWidth, left), right]
+  if (own >= values.length) {
+    const [left, right] = split(tree.right, own - values.length)
+    return [join(tree.left, tree.chunk, left), right]
+  }
+  return [
+    join(tree.left, chunk(values.slice(0, own), widths.slice(0, own)), null),
+    join(null, chunk(values.slice(own), widths.slice(own)), tree.right),
+  ]
 }
 
-function replace<T>(tree: Node<T> | null, index: number, value: T, width: number): Node<T> {
+function replace<T>(tree: Tree<T>, index: number, value: T, width: number): Node<T> {
   if (!tree) throw new RangeError('No value to replace')
-  const before = sizeOf(tree.left)
-  if (index === before) return node(tree.left, value, width, tree.right)
-  if (index < before) {
-    return node(replace(tree.left, index, value, width), tree.value, tree.ownWidth, tree.right)
+  const { values, widths } = tree.chunk
+  const own = index - sizeOf(tree.left)
+  if (own < 0) return node(replace(tree.left, index, value, width), tree.chunk, tree.right)
+  if (own >= values.length) {
+    return node(tree.left, tree.chunk, replace(tree.right, own - values.length, value, width))
   }
-  return node(tree.left, tree.value, tree.ownWidth, replace(tree.right, index - before - 1, value, width))
+  return node(tree.left, chunk(values.with(own, value), widths.with(own, width)), tree.right)
 }
 
-function visitAll<T>(
-  tree: Node<T> | null,
-  start: number,
-  visit: (value: T, end: number, width: number) => void,
-): number {
+function visitAll<T>(tree: Tree<T>, start: number, visit: Visit<T>): number {
   if (!tree) return start
-  const end = visitAll(tree.left, start, visit) + tree.ownWidth
-  visit(tree.value, end, tree.ownWidth)
+  const { values, widths } = tree.chunk
+  let end = visitAll(tree.left, start, visit)
+  for (let index = 0; index < values.length; index++) {
+    end += widths[index]
+    visit(values[index], end, widths[index])
+  }
   return visitAll(tree.right, end, visit)
 }
 
-function visitBetween<T>(
-  tree: Node<T> | null,
-  start: number,
-  from: number,
-  to: number,
-  visit: (value: T, end: number, width: number) => void,
-): void {
+function visitBetween<T>(tree: Tree<T>, start: number, from: number, to: number, visit: Visit<T>): void {
   if (!tree || start >= to || start + tree.width <= from) return
-  const ownStart = start + widthOf(tree.left)
-  const end = ownStart + tree.ownWidth
+  const { values, widths } = tree.chunk
   visitBetween(tree.left, start, from, to, visit)
-  if (end > from && ownStart < to) visit(tree.value, end, tree.ownWidth)
+  let end = start + widthOf(tree.left)
+  for (let index = 0; index < values.length && end < to; index++) {
+    end += widths[index]
+    if (end > from) visit(values[index], end, widths[index])
+  }
   visitBetween(tree.right, end, from, to, visit)
 }
 
-function visitUnseen<T>(tree: Node<T> | null, seen: Set<object>, visit: (value: T) => void): void {
+function visitUnseen<T>(tree: Tree<T>, seen: Set<object>, visit: (value: T) => void): void {
   if (!tree || seen.has(tree)) return
   seen.add(tree)
-  visit(tree.value)
+  if (!seen.has(tree.chunk)) tree.chunk.values.forEach(visit)
+  seen.add(tree.chunk)
   visitUnseen(tree.left, seen, visit)
   visitUnseen(tree.right, seen, visit)
 }

@@ -3,6 +3,9 @@ import type { SourceTable } from './SourceTable'
 import { type PlannedSound, planSound } from './soundPlan'
 import type { Timeline } from './Timeline'
 
+/** Spans up to this many samples are drawn from the sound itself: one read of it is quicker than many short ones. */
+const SHORT_SPAN = 512
+
 /** Reads the sound of a timeline as one channel: samples, and the extremes of many spans for drawing. */
 export class SoundReader {
   private readonly timeline: Timeline
@@ -40,6 +43,10 @@ export class SoundReader {
     minima: Float32Array,
     maxima: Float32Array,
   ): void {
+    if (stride <= SHORT_SPAN && length <= stride) {
+      this.readShortMinMax(first, length, stride, minima, maxima)
+      return
+    }
     const plan = this.plan(first, first + (minima.length - 1) * stride + length)
     const found: MinMax = { min: 0, max: 0 }
     let next = 0
@@ -66,6 +73,29 @@ export class SoundReader {
       const isPartlySilent = covered < length
       minima[span] = isPartlySilent ? Math.min(min, 0) : min
       maxima[span] = isPartlySilent ? Math.max(max, 0) : max
+    }
+  }
+
+  private readShortMinMax(
+    first: number,
+    length: number,
+    stride: number,
+    minima: Float32Array,
+    maxima: Float32Array,
+  ): void {
+    const samples = new Float32Array(minima.length * stride)
+    this.readSamples(first, samples)
+    for (let span = 0; span < minima.length; span++) {
+      const start = span * stride
+      let min = samples[start]
+      let max = min
+      for (let index = start + 1; index < start + length; index++) {
+        const sample = samples[index]
+        if (sample < min) min = sample
+        else if (sample > max) max = sample
+      }
+      minima[span] = min
+      maxima[span] = max
     }
   }
 

@@ -52,8 +52,9 @@ export function removeVolume(
 ): Keyframes<VolumeLevels> {
   const [before] = volume.splitAt(start, 'after')
   const [, after] = volume.splitAt(end, 'before')
-  const left = levelsAt(volume, start).left
-  const right = end < duration ? levelsAt(volume, end).right : left
+  const arriving = levelsAt(volume, start).left
+  const right = end < duration ? levelsAt(volume, end).right : arriving
+  const left = start === 0 ? right : arriving
   const joined = before.followedBy(start, Keyframes.at(0, { left, right })).followedBy(start, after)
   return isPlain(volume, start) || isPlain(volume, end) ? joined : withoutIfStraight(joined, start)
 }
@@ -71,9 +72,10 @@ export function insertVolume(
   const [, after] = volume.splitAt(time, 'before')
   const end = time + length
   // On a slope the level was calculated; the remembered one makes the restored line exactly the old one.
-  const left = isClose(around.left, span.atStart.left) ? span.atStart.left : around.left
-  const staysSame = time === duration || isClose(around.right, span.atEnd.right)
-  const right = staysSame ? span.atEnd.right : around.right
+  const arrivesSame = time === 0 || isClose(around.left, span.atStart.left)
+  const left = arrivesSame ? span.atStart.left : around.left
+  const leavesSame = time === duration || isClose(around.right, span.atEnd.right)
+  const right = leavesSame ? span.atEnd.right : around.right
   let joined = before
     .followedBy(time, Keyframes.at(0, { left, right: span.atStart.right }))
     .followedBy(time, span.inside)
