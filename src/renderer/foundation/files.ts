@@ -207,6 +207,7 @@ export const join: PathRules['join'] = (...parts) => getPathRules().join(...part
 export const dirname: PathRules['dirname'] = path => getPathRules().dirname(path)
 export const basename: PathRules['basename'] = (path, extension) => getPathRules().basename(path, extension)
 export const extname: PathRules['extname'] = path => getPathRules().extname(path)
+export const isAbsolute: PathRules['isAbsolute'] = path => getPathRules().isAbsolute(path)
 export const relative: PathRules['relative'] = (from, to) => getPathRules().relative(from, to)
 export const resolve: PathRules['resolve'] = (...parts) => getPathRules().resolve(...parts)
 

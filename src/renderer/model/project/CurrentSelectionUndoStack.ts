@@ -1,0 +1,65 @@
+import { getUiOptionsState, setScriptingCursorPosition } from '../../stores/useUiOptionsStore'
+import type { SelectionManager } from '../transcript/SelectionManager'
+import type { SelectionRange } from '../transcript/SelectionRange'
+import type { ScriptPosition } from '../transcript/scriptCursor'
+
+interface SelectionPoint {
+  range: SelectionRange
+  cursor: ScriptPosition | null
+}
+
+/**
+ * Remembers for each undo step what was selected at its end, so that undoing it selects that again. The engine keeps
+ * the steps themselves: a point is added, dropped, undone or redone exactly when a step is. Older points than the
+ * engine has steps are never reached.
+ */
+export class CurrentSelectionUndoStack {
+  private readonly undoStack: SelectionPoint[] = []
+  private readonly redoStack: SelectionPoint[] = []
+  private readonly selectionManager: SelectionManager
+
+  constructor(selectionManager: SelectionManager) {
+    this.selectionManager = selectionManager
+  }
+
+  /** For a step that the engine has added. */
+  endUpdate(): void {
+    this.undoStack.push(this.getCurrentPoint())
+  }
+
+  /** For a step that has become part of the one before. */
+  popLastUndo(): void {
+    this.undoStack.pop()
+  }
+
+  undo(): void {
+    this.step(this.undoStack, this.redoStack)
+  }
+
+  redo(): void {
+    this.step(this.redoStack, this.undoStack)
+  }
+
+  private step(from: SelectionPoint[], to: SelectionPoint[]): void {
+    const point = from.pop()
+    if (!point) return
+    to.push(this.getCurrentPoint())
+    const { currentSelection, selectionDirection, isIntermediateSelection } = point.range
+    if (currentSelection) {
+      const [start, end] = currentSelection
+      this.selectionManager.setSelection(start, end, false, selectionDirection, isIntermediateSelection)
+    } else {
+      this.selectionManager.clearSelection()
+    }
+    setScriptingCursorPosition(point.cursor)
+    // The letters under a selection in the script may be others now.
+    this.selectionManager.clearScriptingSelection()
+  }
+
+  private getCurrentPoint(): SelectionPoint {
+    return {
+      range: this.selectionManager.currentSelectionRange,
+      cursor: getUiOptionsState().scriptingCursorPosition,
+    }
+  }
+}

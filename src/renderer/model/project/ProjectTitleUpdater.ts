@@ -1,0 +1,58 @@
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { getFileNameWithoutExtension } from '../../foundation/files'
+import { strings } from '../../resources/strings'
+import type { VerboloProject } from './VerboloProject'
+
+const maxProjectNameLength = 40
+const maxWordCount = 5
+
+/** Names a project until it is saved, after its sound and its first words, and keeps the window's title up to date. */
+export class ProjectTitleUpdater {
+  private readonly project: VerboloProject
+  /** The media file that the project was made from. */
+  originalSourceFile = ''
+  private lastTitle = ''
+  private lastFileOnDisk = ''
+
+  constructor(project: VerboloProject) {
+    this.project = project
+  }
+
+  appendTranscriptPartForProjectName(name: string): string {
+    let separator = name ? ' - ' : ''
+    let wordCount = 0
+    for (const item of this.project.transcript.items) {
+      if (wordCount === maxWordCount || name.length >= maxProjectNameLength) break
+      if (!item.isValid || item.isPunctuation) continue
+      const longerName = name + separator + item.displayText
+      if (longerName.length > maxProjectNameLength) break
+      name = longerName
+      separator = ' '
+      wordCount++
+    }
+    return name
+  }
+
+  updateProjectName(): void {
+    if (this.project.fileOnDisk) return
+    const originalName = this.project.metadata.getMeta('kvbOriginalName')
+    this.project.name = originalName
+      ? toProjectName(originalName)
+      : this.appendTranscriptPartForProjectName(toProjectName(this.originalSourceFile))
+  }
+
+  updateProjectNameAndTitle(): void {
+    this.updateProjectName()
+    const { name } = this.project
+    const fileOnDisk = this.project.fileOnDisk ?? ''
+    const isDirty = this.project.isDirty()
+    const state = fileOnDisk ? isDirty && strings.editedLabel : strings.unsavedLabel
+    const title = name && state ? `${name} - ${state}` : name || strings.untitledProject
+    if (title === this.lastTitle && fileOnDisk === this.lastFileOnDisk) return
+    this.lastTitle = title
+    this.lastFileOnDisk = fileOnDisk
+    sendCommand('updateWindowTitle', fileOnDisk, title, isDirty)
+  }
+}
+
+const toProjectName = (path: string) => getFileNameWithoutExtension(path).slice(0, maxProjectNameLength)

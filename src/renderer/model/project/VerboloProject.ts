@@ -1,0 +1,373 @@
+import { err, ok, type Result } from 'neverthrow'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
+import { getErrorFromUnknown } from '../../foundation/errors'
+import { basename, dirname, isAbsolute, join, makeDirectorySafe, relative } from '../../foundation/files'
+import { dbToLevel, levelToDb } from '../../foundation/levels'
+import { Settings } from '../../foundation/settings/Settings'
+import { SelectionManager } from '../transcript/SelectionManager'
+import type { Transcript } from '../transcript/Transcript'
+import type { TranscriptModel } from '../transcript/TranscriptModel'
+import type { VerboloTime } from '../transcript/VerboloTime'
+import { CurrentSelectionUndoStack } from './CurrentSelectionUndoStack'
+import { getFenra } from './getFenra'
+import type { KelvistaModel } from './KelvistaModel'
+import type { Metadata, MetadataModel } from './MetadataModel'
+import { ProjectMetadata } from './ProjectMetadata'
+import { ProjectTitleUpdater } from './ProjectTitleUpdater'
+import type { VolumeModel } from './VolumeModel'
+import { createCache, type SegmentCache } from './waveform/segmentCache'
+
+export type ProjectCallback = (project: VerboloProject, updateRenderingData: boolean) => void
+
+/** What tells whether a plug-in was changed in its own window. */
+export interface EffectEditor {
+  isDirty(): boolean
+  updateEffectsVST3MemoryStringCache(): void
+}
+
+/**
+ * An open project. The engine's project holds all that is saved; the models here are made from it again after every
+ * change. Every change runs in `update`, which makes it one undo step and tells the callbacks.
+ *
+ * This object holds what the parts share: the edits themselves stand in the parts.
+ */
+export class VerboloProject {
+  readonly audioModel: KelvistaModel
+  readonly transcriptModel: TranscriptModel
+  readonly metadataModel: MetadataModel
+  readonly volumeModel: VolumeModel
+  readonly selectionManager: SelectionManager
+  readonly projectTitleUpdater: ProjectTitleUpdater
+  readonly metadata: ProjectMetadata
+  /** Set by the effects when they exist for this project. */
+  vstEditor: EffectEditor | null = null
+
+  name: string | null = null
+  /** The project file; null until the first save. */
+  fileOnDisk: string | null = null
+  /** For media and recordings; the folder of temporary recordings until the first save. */
+  storageDirectory: string | null
+  /** Whether something was copied in this project. */
+  canPaste = false
+  undeletePoints: readonly VerboloTime[] = []
+  /** New with every change, and only good for comparing. */
+  lastModified = 0
+  lastSaved = 0
+
+  private readonly firstStorageDirectory: string | null
+  private readonly currentSelectionUndoStack: CurrentSelectionUndoStack
+  private updateCallbacks: readonly ProjectCallback[] = []
+  private currentCache: SegmentCache | null = null
+  // What holds the current batch open: a gesture, and functions that haven't returned.
+  private isGestureOpen = false
+  private runningChanges = 0
+
+  constructor(
+    audioModel: KelvistaModel,
+    transcriptModel: TranscriptModel,
+    metadataModel: MetadataModel,
+    volumeModel: VolumeModel,
+    storageDirectory: string | null,
+    metadata: Metadata,
+  ) {
+    console.info('Creating project: ', storageDirectory)
+    this.audioModel = audioModel
+    this.transcriptModel = transcriptModel
+    this.metadataModel = metadataModel
+    this.volumeModel = volumeModel
+    this.storageDirectory = storageDirectory
+    this.firstStorageDirectory = storageDirectory
+    this.selectionManager = new SelectionManager(this.transcript)
+    this.currentSelectionUndoStack = new CurrentSelectionUndoStack(this.selectionManager)
+    this.projectTitleUpdater = new ProjectTitleUpdater(this)
+    this.metadata = new ProjectMetadata(this)
+
+    this.metadata.addMeta({ ...metadata, projectLanguage: this.metadata.getDefaultProjectLanguage() })
+    transcriptModel.sectionsModel.addSectionAtTime(0)
+    this.clearUndoStack()
+    this.updateTimeStamp(true)
+    this.updateSavedTimeStamp()
+  }
+
+  /** Ends the engine's project too. Its player has to end first. */
+  dispose(): void {
+    this.updateCallbacks = []
+    this.setCurrentCache(null)
+    this.audioModel.dispose()
+  }
+
+  // --- Facts
+
+  get transcript(): Transcript {
+    return this.transcriptModel.transcript
+  }
+
+  get editRate(): number {
+    return this.audioModel.editRate
+  }
+
+  get sampleRate(): number {
+    return this.audioModel.sampleRate
+  }
+
+  get sampleCount(): number {
+    return this.audioModel.sampleCount
+  }
+
+  /** Seconds. */
+  get duration(): number {
+    return this.audioModel.timeFromEditIndex(this.durationEditTime)
+  }
+
+  get durationEditTime(): number {
+    return this.audioModel.duration
+  }
+
+  editIndex(seconds: number): number {
+    return this.audioModel.editIndex(seconds)
+  }
+
+  get displayedTextCharactersCount(): number {
+    return this.transcript.items.reduce((count, item) => count + item.displayText.length, 0)
+  }
+
+  isEmpty(): boolean {
+    return this.transcript.isEmpty && this.duration <= 0.01 && this.undeletePoints.length === 0
+  }
+
+  isNew(): boolean {
+    return this.isEmpty() && !this.isDirty()
+  }
+
+  // --- Changes
+
+  /**
+   * Runs a change as one undo step; inside another change it becomes part of that one. With `addToUndoStack` false it
+   * joins the step before. Without `updateRenderingData` words and waveform stay as they are: for changes that don't
+   * move anything.
+   */
+  update<Value>(change: () => Value, addToUndoStack = true, updateRenderingData = true): Value {
+    this.beginChange()
+    try {
+      return change()
+    } finally {
+      this.endChange(addToUndoStack, updateRenderingData)
+    }
+  }
+
+  /** What others change before it completes belongs to the same undo step. */
+  async updateAsync<Value>(change: () => PromiseLike<Value>, updateRenderingData = true): Promise<Value> {
+    this.beginChange()
+    try {
+      return await change()
+    } finally {
+      this.endChange(true, updateRenderingData)
+    }
+  }
+
+  /** For a gesture of several events: all changes up to `endUpdate` are one undo step. */
+  startUpdate(): void {
+    this.isGestureOpen = true
+    this.audioModel.startUpdate()
+  }
+
+  endUpdate(updateRenderingData = true): void {
+    this.isGestureOpen = false
+    this.closeBatch(true)
+    this.updateTimeStamp(updateRenderingData)
+  }
+
+  private beginChange(): void {
+    this.runningChanges++
+    this.audioModel.startUpdate()
+  }
+
+  private endChange(addToUndoStack: boolean, updateRenderingData: boolean): void {
+    this.runningChanges--
+    this.closeBatch(addToUndoStack)
+    this.updateTimeStamp(updateRenderingData)
+  }
+
+  private closeBatch(addToUndoStack: boolean): void {
+    if (this.isGestureOpen || this.runningChanges > 0) return
+    // A batch without edits adds no step: folding it would join two steps of the user.
+    if (this.closeStep() && !addToUndoStack) this.combineLastCommands()
+  }
+
+  private closeStep(): boolean {
+    const hasNewStep = this.audioModel.endUpdate()
+    if (hasNewStep) this.currentSelectionUndoStack.endUpdate()
+    return hasNewStep
+  }
+
+  /** Marks a change that needs no undo step. */
+  updateTimeStamp(updateRenderingData: boolean): void {
+    this.lastModified++
+    if (updateRenderingData) {
+      this.setCurrentCache(null)
+      this.undeletePoints = this.audioModel.getUndeletePoints()
+      this.transcriptModel.updateTranscriptFromFenra(true)
+    }
+    this.doCallbacks(updateRenderingData)
+  }
+
+  /** `savedState` is the `lastModified` of what was written: edits made during a save aren't saved yet. */
+  updateSavedTimeStamp(savedState = this.lastModified): void {
+    this.lastSaved = savedState
+    this.vstEditor?.updateEffectsVST3MemoryStringCache()
+    this.doCallbacks(true)
+  }
+
+  isDirty(): boolean {
+    if (this.lastModified !== this.lastSaved) return true
+    if (!this.vstEditor?.isDirty()) return false
+    this.updateTimeStamp(true)
+    return true
+  }
+
+  addCallback(...callbacks: ProjectCallback[]): void {
+    this.updateCallbacks = [...this.updateCallbacks, ...callbacks]
+  }
+
+  removeCallback(callback: ProjectCallback): void {
+    this.updateCallbacks = this.updateCallbacks.filter(other => other !== callback)
+  }
+
+  doCallbacks(updateRenderingData: boolean): void {
+    for (const callback of this.updateCallbacks) callback(this, updateRenderingData)
+  }
+
+  // --- Undo
+
+  get canUndo(): boolean {
+    return this.audioModel.undoCount > 0
+  }
+
+  get canRedo(): boolean {
+    return this.audioModel.redoCount > 0
+  }
+
+  undo(): void {
+    if (this.canUndo) this.stepThroughHistory('undo')
+  }
+
+  redo(): void {
+    if (this.canRedo) this.stepThroughHistory('redo')
+  }
+
+  private stepThroughHistory(direction: 'undo' | 'redo'): void {
+    // What an open batch has done so far is the newest step.
+    const isBatchOpen = this.audioModel.batchUpdateInProgress
+    if (isBatchOpen) this.closeStep()
+    this.audioModel[direction]()
+    if (isBatchOpen) this.audioModel.startUpdate()
+    this.updateTimeStamp(true)
+    this.currentSelectionUndoStack[direction]()
+  }
+
+  /** The last undo step becomes part of the one before. */
+  combineLastCommands(): void {
+    if (!this.canUndo) return
+    this.audioModel.combineLastCommands()
+    this.currentSelectionUndoStack.popLastUndo()
+  }
+
+  clearUndoStack(): void {
+    this.audioModel.clearUndoStack()
+  }
+
+  // --- The waveform
+
+  /** Of the last segment size that was asked for, until the sound changes. */
+  getCache(samplesPerSegment: number): SegmentCache {
+    if (this.currentCache?.samplesPerSegment === samplesPerSegment) return this.currentCache
+    const cache = createCache(this, samplesPerSegment)
+    this.setCurrentCache(cache)
+    return cache
+  }
+
+  setCurrentCache(cache: SegmentCache | null): void {
+    const previous = this.currentCache
+    this.currentCache = cache
+    previous?.release()
+  }
+
+  // --- Picture and output level
+
+  updateCanvas(newWidth: number, newHeight: number): void {
+    const { audioModel, metadata } = this
+    if (audioModel.canvasWidth === newWidth && audioModel.canvasHeight === newHeight) return
+    this.update(() => {
+      audioModel.canvasWidth = newWidth
+      audioModel.canvasHeight = newHeight
+      metadata.setMetaValue('width', String(newWidth), true)
+      metadata.setMetaValue('height', String(newHeight), true)
+    })
+    sendLocalCommand('updateCanvas', newWidth, newHeight)
+  }
+
+  getOutputDb(): number {
+    return levelToDb(this.audioModel.getGain())
+  }
+
+  setOutputDb(decibels: number): void {
+    this.update(() => this.audioModel.setGain(dbToLevel(decibels)), true, false)
+  }
+
+  // --- Files
+
+  /** A project has a folder of its own, which carries its name. */
+  setOutputDirectory(baseDirectory: string): void {
+    const name = basename(baseDirectory)
+    this.name = name
+    this.fileOnDisk = join(baseDirectory, name + dottedExtension(fileExtensions.verbolo))
+    this.storageDirectory = join(baseDirectory, fileNames.projectData)
+  }
+
+  getProjectBaseDirectory(): string | null {
+    return this.fileOnDisk && dirname(this.fileOnDisk)
+  }
+
+  /** Whether a path lies in a folder that this project may write to. */
+  ownsPath(path: string): boolean {
+    return [this.getProjectBaseDirectory(), this.storageDirectory, this.firstStorageDirectory].some(
+      folder => !!folder && isAbsolute(path) && isInside(folder, path),
+    )
+  }
+
+  async getWritableStorageDirectory(): Promise<Result<string, unknown>> {
+    const folder = this.storageDirectory
+    if (!folder) return err(new Error('Project does not have writable directory'))
+    return makeDirectorySafe(folder).map(() => folder)
+  }
+
+  /** A name for a new recording. The extension comes with its dot. */
+  static generateFileName(extension: string): string {
+    return new Date().toISOString().replace(/[:.]/g, '-') + extension
+  }
+
+  async generateFilePath(extension: string): Promise<string> {
+    const folder = await this.getWritableStorageDirectory()
+    if (folder.isErr()) throw folder.error
+    return join(folder.value, VerboloProject.generateFileName(extension))
+  }
+
+  /** Whether what a save would write can be opened again. */
+  async validateProjectDataIntegrity(): Promise<Result<void, string>> {
+    const folder = this.getProjectBaseDirectory() ?? ''
+    try {
+      const json = await this.audioModel.toJSON(folder)
+      const text = Settings.simulateCorruptProjectOnSave ? json.slice(0, json.length >> 1) : json
+      getFenra().createProjectFromJson(text, folder).dispose()
+      return ok(undefined)
+    } catch (error) {
+      return err(getErrorFromUnknown(error).message)
+    }
+  }
+}
+
+function isInside(folder: string, path: string): boolean {
+  const way = relative(folder, path)
+  return way !== '' && !isAbsolute(way) && !/^\.\.([\\/]|$)/.test(way)
+}
