@@ -594,11 +594,11 @@ export class EngineProject implements Project {
     await this.services.files.replaceFile(path, await this.toJSON(baseFolder))
   }
 
-  async saveBackwardCompatibleProject(): Promise<void> {
+  async saveBackwardCompatibleProject(_path: string, _baseFolder: string): Promise<void> {
     throw notBuilt("Projects in the video editor's older layout")
   }
 
-  async saveKVBAssetProject(): Promise<void> {
+  async saveKVBAssetProject(_path: string, _baseFolder: string): Promise<void> {
     throw notBuilt('Asset projects for the video editor')
   }
 
@@ -612,15 +612,15 @@ export class EngineProject implements Project {
     throw notBuilt('Edit lists')
   }
 
-  loadEditList(): void {
+  loadEditList(_path: string): void {
     throw notBuilt('Edit lists')
   }
 
-  saveEditList(): void {
+  saveEditList(_path: string): void {
     throw notBuilt('Edit lists')
   }
 
-  terminateKVBSession(): void {
+  terminateKVBSession(_sessionMapPath: string): void {
     throw notBuilt('Sessions with the video editor')
   }
 
