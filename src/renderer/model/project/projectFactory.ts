@@ -1,16 +1,44 @@
 import type { Project } from '../../../engine/Fenra'
 import { editRates } from '../../foundation/constants'
+import { Transcript } from '../transcript/Transcript'
+import { TranscriptModel } from '../transcript/TranscriptModel'
 import { getFenra } from './getFenra'
+import { KelvistaModel } from './KelvistaModel'
+import { currentProjectVersion, MetadataModel } from './MetadataModel'
+import { VerboloProject } from './VerboloProject'
+import { VolumeModel } from './VolumeModel'
 
 const { audio22050, audio44100, audio48000, audio88200, flicksPerSecond } = editRates
+const ratesRelatedTo44100: readonly number[] = [audio22050, audio44100, audio88200]
 
 /** A project's sample rate for an audio device's. Both possible ones are multiples of 30, the video frame rate. */
-export function getAdjustedSampleRate(inputSampleRate: number): number {
-  const isRelatedTo44100 = [audio22050, audio44100, audio88200].some(rate => rate === inputSampleRate)
-  return isRelatedTo44100 ? audio44100 : audio48000
-}
+export const getAdjustedSampleRate = (inputSampleRate: number) =>
+  ratesRelatedTo44100.includes(inputSampleRate) ? audio44100 : audio48000
 
-/** An empty project of the engine; who makes it disposes it. */
+/** An empty project of the engine. Who makes it disposes it, or gives it to the project that is made over it. */
 export function makeFenraProject(audioSampleRate: number, includeVsts: boolean): Project {
   return getFenra().createProject(flicksPerSecond, getAdjustedSampleRate(audioSampleRate), includeVsts)
 }
+
+/** The project owns the engine's project from now on. */
+export function makeVerboloProjectFromFenraProject(
+  csProject: Project,
+  storageDirectory: string | null,
+): VerboloProject {
+  const volumeModel = new VolumeModel(csProject)
+  return new VerboloProject(
+    new KelvistaModel(csProject),
+    new TranscriptModel(csProject, volumeModel, new Transcript([])),
+    new MetadataModel(csProject),
+    volumeModel,
+    storageDirectory,
+    { verboloProjectVersion: currentProjectVersion },
+  )
+}
+
+/** A new, empty project. */
+export const makeVerboloProject = (
+  audioSampleRate: number,
+  storageDirectory: string | null,
+  includeVsts: boolean,
+) => makeVerboloProjectFromFenraProject(makeFenraProject(audioSampleRate, includeVsts), storageDirectory)
