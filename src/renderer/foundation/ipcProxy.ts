@@ -1,6 +1,11 @@
 import { type CommandBus, commandBus, LocalCommandEvent } from './commands/commandBus'
 import type { ProxySyncCommandName } from './commands/commandTable'
 
+const revisions = new WeakMap<object, number>()
+
+/** A number that is another one after each change of a mirrored object's properties, whichever process made it. */
+export const getRevision = (mirroredObject: object): number => revisions.get(mirroredObject) ?? 0
+
 /**
  * An object that exists in both processes and stays equal. A write is readable at once and reaches the other process
  * as the update command, but only when the value isn't identical to the held one: replace lists and records whole, a
@@ -23,15 +28,22 @@ export function makeIPCProxy<Values extends object>(
   bus.registerHandler(updateCommand, (event: unknown, property: string, value: unknown) => {
     // Taking back an own update would undo a later write of the same task.
     if (event === null || event instanceof LocalCommandEvent) return
-    Reflect.set(values, property, value)
+    write(property, value)
   })
 
-  return new Proxy(values, {
-    set(target, property, value) {
-      const previous = Reflect.get(target, property)
-      Reflect.set(target, property, value)
-      if (!Object.is(previous, value)) bus.sendCommand(updateCommand, property, value)
+  /** Whether that changed anything. */
+  function write(property: string | symbol, value: unknown): boolean {
+    const isChange = !Object.is(Reflect.get(values, property), value)
+    Reflect.set(values, property, value)
+    if (isChange) revisions.set(mirror, getRevision(mirror) + 1)
+    return isChange
+  }
+
+  const mirror = new Proxy(values, {
+    set(_values, property, value) {
+      if (write(property, value)) bus.sendCommand(updateCommand, property, value)
       return true
     },
   })
+  return mirror
 }

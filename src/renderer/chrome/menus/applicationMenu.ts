@@ -2,6 +2,7 @@ import { app_info_default } from '../../foundation/appInfo'
 import { commandSender } from '../../foundation/commands/commandBus'
 import { CommandEnabler } from '../../foundation/commands/commandStates'
 import { testIds } from '../../foundation/interfaceConstants'
+import { getRevision } from '../../foundation/ipcProxy'
 import { openRedirect } from '../../foundation/redirects'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
@@ -21,30 +22,22 @@ let templateSources: unknown[] = []
  * the very same one as before.
  */
 export function createTemplate(): MenuItemTemplate[] {
-  const sources = getTemplateSources()
-  if (
-    sources.length !== templateSources.length ||
-    sources.some((value, at) => value !== templateSources[at])
-  ) {
+  const { createDebugMenu } = menuPlugIns
+  const { firstSelectedWord, hasMoreThanOneSelectedWord } = FirstSelectionObservable.value
+  const sources = [
+    firstSelectedWord !== null,
+    hasMoreThanOneSelectedWord,
+    CommandEnabler.value,
+    getRevision(Settings),
+    getRevision(channelFeatures),
+    createDebugMenu,
+  ]
+  if (sources.some((source, at) => source !== templateSources[at])) {
     templateSources = sources
     template = createCommonMenuTemplate()
-    const { createDebugMenu } = menuPlugIns
     if (channelFeatures.enableDebugMode && createDebugMenu) template.push(createDebugMenu())
   }
   return template
-}
-
-/** Everything that the menus read. Lists and records in it are replaced whole when they change. */
-function getTemplateSources(): unknown[] {
-  const { firstSelectedWord, hasMoreThanOneSelectedWord } = FirstSelectionObservable.value
-  return [
-    firstSelectedWord !== null,
-    hasMoreThanOneSelectedWord,
-    menuPlugIns.createDebugMenu,
-    ...Object.values(CommandEnabler.value),
-    ...Object.values(channelFeatures),
-    ...Object.values(Settings),
-  ]
 }
 
 export const createCommonMenuTemplate = (): MenuItemTemplate[] => [
