@@ -1,6 +1,6 @@
 import { minimumWordDurationInSeconds } from '../../foundation/constants'
 import { findMatchingItemGroups, flattenWords } from './findText'
-import { type SilencedRange, timeRangeHasSilenceOrNonsilence } from './silences'
+import { markSilences, type SilencedRange } from './silences'
 import { splitAtTimes } from './splitAtTimes'
 import * as suggestedEdits from './suggestedEdits'
 import {
@@ -341,14 +341,8 @@ export class Transcript {
 
   /** This same transcript when no item's flags change, so that a rebuild makes nothing new. */
   doSilences(silencedRanges: readonly SilencedRange[]): Transcript {
-    let hasChanged = false
-    const items = this.items.map(item => {
-      const flags = timeRangeHasSilenceOrNonsilence(item.start.editTime, item.end.editTime, silencedRanges)
-      if (item.hasSilence === flags.hasSilence && item.hasNonSilence === flags.hasNonSilence) return item
-      hasChanged = true
-      return item.modifiedCopy(flags)
-    })
-    return hasChanged ? new Transcript(items, false) : this
+    const items = markSilences(this.items, silencedRanges)
+    return items === this.items ? this : new Transcript(items, false)
   }
 
   /** The neighbour gives way; words that the moved edge passes whole are gone. */

@@ -1,3 +1,5 @@
+import type { TranscriptItem } from './TranscriptItem'
+
 /** Edit units. Lists of these are ascending and don't overlap; two neighbours may touch. */
 export interface SilencedRange {
   start: number
@@ -22,6 +24,29 @@ export function timeRangeHasSilenceOrNonsilence(
   const hasSilence = firstEndingLater < silencedRanges.length && silencedRanges[firstEndingLater].start < end
   const isOutside = start < silencedRanges[0].start || end > silencedRanges[silencedRanges.length - 1].end
   return { hasSilence, hasNonSilence: isOutside || reachesIntoGap(start, end, silencedRanges) }
+}
+
+/** Gives back the very same list when nothing changes. */
+export function markSilences(
+  items: readonly TranscriptItem[],
+  silencedRanges: readonly SilencedRange[],
+): readonly TranscriptItem[] {
+  let marked: TranscriptItem[] | undefined
+  // Where no silence begins before an item's end, nothing needs to be looked up: that is nearly everywhere.
+  let next = 0
+  for (let i = 0; i < items.length; i++) {
+    const item = items[i]
+    const start = item.start.editTime
+    const end = item.end.editTime
+    while (next > 0 && silencedRanges[next - 1].end > start) next--
+    while (next < silencedRanges.length && silencedRanges[next].end <= start) next++
+    const isAllSound = next === silencedRanges.length || silencedRanges[next].start >= end
+    const flags = isAllSound ? onlySound : timeRangeHasSilenceOrNonsilence(start, end, silencedRanges)
+    if (item.hasSilence === flags.hasSilence && item.hasNonSilence === flags.hasNonSilence) continue
+    marked ??= [...items]
+    marked[i] = item.modifiedCopy(flags)
+  }
+  return marked ?? items
 }
 
 function reachesIntoGap(start: number, end: number, ranges: readonly SilencedRange[]): boolean {
