@@ -21,7 +21,7 @@ import { createPageFileServer } from './pageFiles'
 import { plugInPlaces } from './plugInPlaces'
 import { pageFolder, shell } from './preamble'
 import { readStartupShareAnalytics, restorePersistedSettings } from './settingsPersistence'
-import { showSplashWindow } from './splashWindow'
+import { showSplashWindow, splashWindow } from './splashWindow'
 import { processCommandLineFlags } from './startupSwitches'
 import { registerStoreHandlers } from './storeRequests'
 import { mayUpdate, runStartupUpdateGate } from './updateGate'
@@ -42,7 +42,7 @@ export async function initializeApp(): Promise<void> {
   registerAppEventHandlers()
   console.log('Register internal protocol handler')
   shell.pages.serve('/', createPageFileServer(pageFolder))
-  await shell.app.whenReady()
+  await shell.app.whenReady(showsSplash() ? splashWindow : undefined)
   await registerProtocolClient()
 
   console.log('Process command line flags')
@@ -71,7 +71,7 @@ export async function initializeApp(): Promise<void> {
   rebuildApplicationMenu()
   MainWindow.load(crashReportersInitialized)
 
-  if (!isE2eTestMode() && !Settings.headlessMode) {
+  if (showsSplash()) {
     console.log('Displaying splash screen...')
     await showSplashWindow()
   }
@@ -81,6 +81,8 @@ export async function initializeApp(): Promise<void> {
   }
   console.log('End of initialization')
 }
+
+const showsSplash = () => !isE2eTestMode() && !Settings.headlessMode
 
 function registerCrashReporters(): boolean {
   if (!readStartupShareAnalytics() || !plugInPlaces.crashReporting) return false
