@@ -2,7 +2,8 @@ const USUAL_LIMIT = 500
 
 /**
  * Undo and redo over immutable states: every step is just the state before it. Between `beginSpan` and `endSpan` all
- * changes become one step, and an undo in between takes back what the span has done so far.
+ * changes become one step. Once such a span has changed something, nothing can be undone until it ends: a recording
+ * or a translation that is still running counts on what it did so far.
  */
 export class History<State> {
   private state: State
@@ -22,7 +23,7 @@ export class History<State> {
   }
 
   get undoCount(): number {
-    return Math.min(this.past.length + (this.beforeSpan ? 1 : 0), this.limit)
+    return this.beforeSpan ? 0 : this.past.length
   }
 
   get redoCount(): number {
@@ -38,11 +39,9 @@ export class History<State> {
   }
 
   undo(): void {
-    const before = this.beforeSpan ?? (this.past.length > 0 ? { state: this.past.pop()! } : null)
-    if (!before) return
-    this.beforeSpan = null
+    if (this.undoCount === 0) return
     this.future.push(this.state)
-    this.state = before.state
+    this.state = this.past.pop()!
   }
 
   redo(): void {

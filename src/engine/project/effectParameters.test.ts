@@ -7,11 +7,13 @@ const all = Object.values(effects).flatMap(id =>
   parametersOf(id).map(parameter => ({ name: `${id}: ${parameter.name}`, parameter })),
 )
 
-test.each(all)('$name keeps its value through its text', ({ parameter }) => {
-  const steps = parameter.stepCount || 1000
-  for (let step = 0; step <= steps; step++) {
-    const value = parameter.fromText(parameter.toText(step / steps))
-    expect(Math.abs(value! - step / steps)).toBeLessThan(0.002)
+test('every parameter keeps its value through its text', () => {
+  for (const { name, parameter } of all) {
+    const steps = parameter.stepCount || 1000
+    for (let step = 0; step <= steps; step++) {
+      const value = parameter.fromText(parameter.toText(step / steps))
+      expect(Math.abs(value! - step / steps), name).toBeLessThan(0.002)
+    }
   }
 })
 
