@@ -32,10 +32,14 @@ export class TextTrack implements KeyframeTrack {
 
   allData(): TextKeyframe[] {
     const data: TextKeyframe[] = []
-    this.read().forEach((time, value) => {
+    this.forEachKeyframe((time, value) => {
       data.push({ time, value })
     })
     return data
+  }
+
+  forEachKeyframe(visit: (time: number, value: string) => void): void {
+    this.read().forEach(visit)
   }
 
   keyframeTimes(): number[] {
