@@ -101,6 +101,24 @@ test('places pictures: held over silence, kept under new sound, cut or held to i
   expect([project.hasVisual, project.videoFrameRate]).toEqual([true, 25])
 })
 
+test('knows where generated sound plays', () => {
+  const { project, library } = openTestProject('a10')
+  library.add('/media/speech.wav', { duration: 1, isGenerated: true })
+  project.rippleInsert(5, '/media/speech.wav', true, false)
+  const spans = [
+    [0, 5],
+    [4, 6],
+    [14, 15],
+    [15, 20],
+  ] as const
+  expect(spans.map(([start, end]) => project.hasAIGeneratedContent(start, end))).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ])
+})
+
 test('a clone is edited alone, and closes what it opened', async () => {
   const { project, library } = openTestProject('a10 b10')
   const clone = await project.clone()

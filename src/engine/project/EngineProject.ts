@@ -323,5 +323,5 @@ export class EngineProject extends ProjectWithSound implements Project {
 }
 
 function notBuilt(what: string): Error {
-  return new Error(`${what} can't be written or read yet.`)
+  return new Error(`${what} aren't built yet.`)
 }
