@@ -163,7 +163,7 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
   }
 
   private sampleAt(time: number): number {
-    return Math.floor((time / this.editRate) * this.sampleRate)
+    return Math.floor((time * this.sampleRate) / this.editRate)
   }
 }
 
