@@ -61,8 +61,10 @@ export class SoundStore {
   }
 }
 
-/** A file that was written anew under its old name is another sound. */
-function keyOf(path: string, sampleRate: number): string {
+const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${versionOf(path)} ${path}`
+
+/** A file that was written anew under its old name has another version, and is another sound. */
+export function versionOf(path: string): string {
   const found = statSync(path, { throwIfNoEntry: false })
-  return `${sampleRate} ${found ? `${found.size} ${found.mtimeMs}` : 'missing'} ${path}`
+  return found ? `${found.size} ${found.mtimeMs}` : 'missing'
 }

@@ -1,0 +1,131 @@
+import type { ExportOrder } from '../export/ExportOrder'
+import {
+  type MediaRequestName,
+  type MediaRequests,
+  SAMPLES_PER_FETCH,
+  type VersionedMediaInfo,
+} from '../page/MediaTransport'
+import { ExportJob } from './ExportJob'
+import type { Ffmpeg } from './Ffmpeg'
+import { NodeFileAccess } from './NodeFileAccess'
+import { probeMedia } from './probeMedia'
+import { type SoundStore, versionOf } from './SoundStore'
+import type { StoredSound } from './StoredSound'
+import { transcodeToWav } from './transcodeToWav'
+
+type Answers = {
+  [Name in MediaRequestName]: (
+    ...args: Parameters<MediaRequests[Name]>
+  ) => ReturnType<MediaRequests[Name]> | Promise<ReturnType<MediaRequests[Name]>>
+}
+
+/** Reads, decodes and writes media for one page. The page's end is the end of its host: dispose it then. */
+export class MediaHost {
+  private readonly ffmpeg: Ffmpeg
+  private readonly store: SoundStore
+  private readonly files = new NodeFileAccess()
+  private readonly sounds = new Map<number, StoredSound>()
+  private readonly exports = new Map<number, { job: ExportJob; isOver: boolean }>()
+  private lastNumber = 0
+  private readonly answers: Answers = {
+    probe: path => this.probe(path),
+    openSound: (path, sampleRate) => this.openSound(path, sampleRate),
+    closeSound: sound => this.closeSound(sound),
+    fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
+    readSamples: (sound, first, count) => this.readSamples(sound, first, count),
+    startExport: order => this.startExport(order),
+    watchExport: running => this.watchExport(running),
+    cancelExport: running => this.exports.get(running)?.job.cancel(),
+    transcodeToWAV: (source, destination, sampleRate) =>
+      transcodeToWav(this.ffmpeg, source, destination, sampleRate),
+    replaceFile: (path, text) => this.files.replaceFile(path, text),
+  }
+
+  constructor(ffmpeg: Ffmpeg, store: SoundStore) {
+    this.ffmpeg = ffmpeg
+    this.store = store
+  }
+
+  /** Answers what the page's transport was asked, whether the page waits for it or not. */
+  async answer(name: MediaRequestName, args: unknown[]): Promise<unknown> {
+    if (!Object.hasOwn(this.answers, name)) throw new Error(`The media host doesn't know "${name}".`)
+    const answer = this.answers[name] as (...args: unknown[]) => unknown
+    return answer(...args)
+  }
+
+  /** Answers a fetch; `path` is what follows the transport's address. Null when there is no such thing. */
+  async readBytes(path: string): Promise<Uint8Array<ArrayBuffer> | null> {
+    const [kind, number, block] = path.split('/')
+    const sound = this.sounds.get(Number(number))
+    if (!sound) return null
+    if (kind === 'extremes') {
+      await sound.load()
+      return bytesOf(sound.readBlocks())
+    }
+    return kind === 'samples' && /^\d+$/.test(block) ? this.readBlock(sound, Number(block)) : null
+  }
+
+  dispose(): void {
+    for (const { job } of this.exports.values()) job.cancel()
+    for (const number of this.sounds.keys()) this.closeSound(number)
+  }
+
+  private probe(path: string): VersionedMediaInfo {
+    return { ...probeMedia(this.ffmpeg, path), version: versionOf(path) }
+  }
+
+  private openSound(path: string, sampleRate: number): number {
+    const sound = this.store.open(path, sampleRate)
+    void sound.load()
+    this.sounds.set(++this.lastNumber, sound)
+    return this.lastNumber
+  }
+
+  private closeSound(number: number): void {
+    const sound = this.sounds.get(number)
+    if (sound) this.store.close(sound)
+    this.sounds.delete(number)
+  }
+
+  private async readSamples(
+    number: number,
+    first: number,
+    count: number,
+  ): Promise<Float32Array<ArrayBuffer>> {
+    const samples = new Float32Array(count)
+    const sound = this.sounds.get(number)
+    await sound?.whenReadable(first + count)
+    sound?.read(first, count, { left: samples, right: null })
+    return samples
+  }
+
+  private async readBlock(sound: StoredSound, block: number): Promise<Uint8Array<ArrayBuffer>> {
+    const first = block * SAMPLES_PER_FETCH
+    await sound.whenReadable(first + SAMPLES_PER_FETCH)
+    const samples = new Float32Array(sound.channels * SAMPLES_PER_FETCH)
+    const left = samples.subarray(0, SAMPLES_PER_FETCH)
+    const right = sound.channels === 2 ? samples.subarray(SAMPLES_PER_FETCH) : null
+    sound.read(first, SAMPLES_PER_FETCH, { left, right })
+    return bytesOf(samples)
+  }
+
+  private startExport(order: ExportOrder): number {
+    const running = { job: new ExportJob(order, this.ffmpeg, this.store), isOver: false }
+    void running.job.start().then(() => {
+      running.isOver = true
+    })
+    this.exports.set(++this.lastNumber, running)
+    return this.lastNumber
+  }
+
+  private watchExport(number: number): ReturnType<MediaRequests['watchExport']> {
+    const running = this.exports.get(number)
+    if (!running) return { progress: 0, error: 'The export is not known any more.', isOver: true }
+    const { job, isOver } = running
+    if (isOver) this.exports.delete(number)
+    return { progress: job.progress, error: job.error, isOver }
+  }
+}
+
+const bytesOf = ({ buffer, byteOffset, byteLength }: Float32Array) =>
+  new Uint8Array(buffer as ArrayBuffer, byteOffset, byteLength)

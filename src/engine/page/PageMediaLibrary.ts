@@ -1,0 +1,80 @@
+import type { MediaInfo, MediaLibrary, MediaSound } from '../media/MediaLibrary'
+import type { MediaTransport } from './MediaTransport'
+import { PageSound } from './PageSound'
+import { SampleBlocks } from './SampleBlocks'
+
+interface Entry {
+  path: string
+  readonly version: string | undefined
+  readonly sampleRate: number
+  readonly sound: PageSound
+  users: number
+}
+
+/** An open sound together with what the player needs to fetch it. */
+export interface PageMediaSound extends MediaSound {
+  readonly number: Promise<number>
+}
+
+/** Media for the projects of a page. Only a file that comes in makes the page wait for the host. */
+export class PageMediaLibrary implements MediaLibrary {
+  private readonly transport: MediaTransport
+  private readonly log: (message: string) => void
+  private readonly blocks = new SampleBlocks()
+  private readonly entries = new Set<Entry>()
+  /** As last probed, so that a file written anew isn't taken for the old one. */
+  private readonly versions = new Map<string, string>()
+
+  constructor(transport: MediaTransport, log: (message: string) => void) {
+    this.transport = transport
+    this.log = log
+  }
+
+  probe(path: string): MediaInfo {
+    const { version, ...info } = this.transport.askNow('probe', path)
+    this.versions.set(path, version)
+    return info
+  }
+
+  openSound(path: string, sampleRate: number): PageMediaSound {
+    const version = this.versions.get(path)
+    for (const entry of this.entries) {
+      if (entry.path === path && entry.version === version && entry.sampleRate === sampleRate) {
+        return this.use(entry)
+      }
+    }
+    const sound = new PageSound(path, sampleRate, this.transport, this.blocks, this.log)
+    const entry = { path, version, sampleRate, sound, users: 0 }
+    this.entries.add(entry)
+    return this.use(entry)
+  }
+
+  fileMoved(path: string, newPath: string): void {
+    this.transport.ask('fileMoved', path, newPath).catch(error => this.log(String(error)))
+    const version = this.versions.get(path)
+    if (version !== undefined) this.versions.set(newPath, version)
+    for (const entry of this.entries) if (entry.path === path) entry.path = newPath
+  }
+
+  private use(entry: Entry): PageMediaSound {
+    const { sound } = entry
+    let isOpen = true
+    entry.users++
+    return {
+      get isReady() {
+        return sound.isReady
+      },
+      number: sound.number,
+      whenReady: () => sound.whenReady,
+      read: (first, output) => sound.read(first, output),
+      readMinMax: (first, end, result) => sound.readMinMax(first, end, result),
+      release: () => {
+        if (!isOpen) return
+        isOpen = false
+        if (--entry.users > 0) return
+        this.entries.delete(entry)
+        sound.close()
+      },
+    }
+  }
+}

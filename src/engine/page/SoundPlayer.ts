@@ -1,0 +1,141 @@
+import type { MixPlan } from '../playback/MixPlan'
+import type { MixingMessage } from '../playback/mixingWorker'
+import { ENDED_RUN, GAPS, PLAYED, PLAYING_RUN, PlayerMemory, REQUESTED_RUN } from '../playback/PlayerMemory'
+import playerWorklet from '../playback/playerWorklet?worker&url'
+import type { Run } from '../playback/RingMixer'
+import type { PageMediaLibrary, PageMediaSound } from './PageMediaLibrary'
+
+const MILLISECONDS_UNTIL_REST = 10_000
+
+/**
+ * Plays plans. A worker mixes them into shared memory, from where the audio thread takes them: once started, the
+ * sound needs nothing from the page, which may be busy for seconds.
+ */
+export class SoundPlayer {
+  private readonly library: PageMediaLibrary
+  private readonly memory = new PlayerMemory()
+  private readonly context: AudioContext
+  private readonly worker: Worker
+  private sounds: PageMediaSound[] = []
+  private planCount = 0
+  /** Resolves when the worker has been told the last plan. */
+  private planned: Promise<void> = Promise.resolve()
+  private lastRun = 0
+  private deviceId = ''
+  private restTimer: ReturnType<typeof setTimeout> | undefined
+  /** Samples between those that are played and those that are heard. */
+  private delay = 0
+
+  constructor(
+    library: PageMediaLibrary,
+    address: string,
+    sampleRate: number,
+    log: (message: string) => void,
+  ) {
+    this.library = library
+    this.context = new AudioContext({ sampleRate, latencyHint: 'interactive' })
+    this.worker = new Worker(new URL('../playback/mixingWorker.ts', import.meta.url), { type: 'module' })
+    this.tellWorker({ kind: 'open', memory: this.memory.buffer, address })
+    this.connect().catch(error => log(`Sound can't be played: ${error}`))
+  }
+
+  get sampleRate(): number {
+    return this.context.sampleRate
+  }
+
+  /** How often the audio thread found nothing to play. */
+  get gaps(): number {
+    return Atomics.load(this.memory.numbers, GAPS)
+  }
+
+  /** Replaces what is played, also while it plays. */
+  setPlan(plan: MixPlan): void {
+    this.planned = this.sendPlan(plan, ++this.planCount)
+  }
+
+  /** Begins to play as soon as the first samples are there. */
+  start(range: Omit<Run, 'id'>): Run {
+    const run = { ...range, id: ++this.lastRun }
+    this.delay = Math.round((this.context.outputLatency || 0) * this.context.sampleRate)
+    Atomics.store(this.memory.numbers, REQUESTED_RUN, run.id)
+    void this.planned.then(() => this.tellWorker({ kind: 'start', run }))
+    void this.context.resume()
+    this.restLater()
+    return run
+  }
+
+  stop(): void {
+    Atomics.store(this.memory.numbers, REQUESTED_RUN, 0)
+  }
+
+  hasEnded(run: Run): boolean {
+    return Atomics.load(this.memory.numbers, ENDED_RUN) === run.id
+  }
+
+  /** Samples of the run that have been heard. */
+  heardOf(run: Run): number {
+    const { numbers } = this.memory
+    if (Atomics.load(numbers, PLAYING_RUN) !== run.id) return 0
+    return Math.max(0, Atomics.load(numbers, PLAYED) - this.delay)
+  }
+
+  getRms(channel: number): number {
+    return this.memory.levels[channel] ?? 0
+  }
+
+  getPeak(channel: number): number {
+    return this.memory.levels[2 + channel] ?? 0
+  }
+
+  /** The empty id is the system's own choice. */
+  setDevice(id: string): void {
+    if (id === this.deviceId) return
+    this.deviceId = id
+    const context = this.context as AudioContext & { setSinkId?(id: string): Promise<void> }
+    context.setSinkId?.(id).catch(error => console.warn(`The output device can't be used: ${error}`))
+  }
+
+  dispose(): void {
+    this.stop()
+    clearTimeout(this.restTimer)
+    this.planCount++
+    this.worker.terminate()
+    for (const sound of this.sounds) sound.release()
+    void this.context.close()
+  }
+
+  private async sendPlan(plan: MixPlan, count: number): Promise<void> {
+    const before = this.sounds
+    this.sounds = plan.paths.map(path => this.library.openSound(path, plan.sampleRate))
+    for (const sound of before) sound.release()
+    // A file that can't be opened is silent; the library has told why.
+    const sounds = await Promise.all(this.sounds.map(sound => sound.number.catch(() => -1)))
+    // Another plan may have come and gone on while this one waited.
+    if (count === this.planCount) this.tellWorker({ kind: 'plan', plan, sounds })
+  }
+
+  /** An audio thread that plays silence keeps the computer awake. */
+  private restLater(): void {
+    clearTimeout(this.restTimer)
+    this.restTimer = setTimeout(() => {
+      const { numbers } = this.memory
+      const requested = Atomics.load(numbers, REQUESTED_RUN)
+      if (requested === 0 || requested === Atomics.load(numbers, ENDED_RUN)) void this.context.suspend()
+      else this.restLater()
+    }, MILLISECONDS_UNTIL_REST)
+  }
+
+  private async connect(): Promise<void> {
+    await this.context.audioWorklet.addModule(playerWorklet)
+    const node = new AudioWorkletNode(this.context, 'player', {
+      numberOfInputs: 0,
+      outputChannelCount: [2],
+      processorOptions: { memory: this.memory.buffer },
+    })
+    node.connect(this.context.destination)
+  }
+
+  private tellWorker(message: MixingMessage): void {
+    this.worker.postMessage(message)
+  }
+}

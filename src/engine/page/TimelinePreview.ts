@@ -1,0 +1,178 @@
+import type { OutputDevice, Preview } from '../Fenra'
+import { fillWithCanvas } from '../playback/canvasFrame'
+import { planMix } from '../playback/MixPlan'
+import { placeInRun, type Run } from '../playback/RingMixer'
+import type { EngineProject } from '../project/EngineProject'
+import type { OutputDevices } from './OutputDevices'
+import type { SoundPlayer } from './SoundPlayer'
+
+interface Playback {
+  readonly run: Run
+  /** In edit units, exactly as they were asked for. */
+  readonly from: number
+  readonly start: number
+  readonly end: number
+}
+
+/** Plays a project. Edits reach the player by themselves, once per batch of commands. */
+export class TimelinePreview implements Preview {
+  private readonly project: EngineProject
+  private readonly devices: OutputDevices
+  private readonly createPlayer: (sampleRate: number) => SoundPlayer
+  private readonly stopListening: () => void
+  private player: SoundPlayer | null = null
+  /** Where the playhead stands while nothing plays. */
+  private position = 0
+  private playback: Playback | null = null
+  hasPlayed = false
+  private device: number | null = null
+  private isPlanOld = true
+
+  constructor(
+    project: EngineProject,
+    devices: OutputDevices,
+    createPlayer: (sampleRate: number) => SoundPlayer,
+  ) {
+    this.project = project
+    this.devices = devices
+    this.createPlayer = createPlayer
+    this.stopListening = project.onChange(() => this.planSoon())
+  }
+
+  get isPlaying(): boolean {
+    if (!this.hasPlayed) throw new Error('Preview is not initialized')
+    this.noticeEnd()
+    return this.playback !== null
+  }
+
+  get currentTime(): number {
+    this.noticeEnd()
+    const { playback, player } = this
+    if (!playback || !player) return this.position
+    const heard = player.heardOf(playback.run)
+    return heard === 0
+      ? playback.from
+      : Math.round(placeInRun(playback.run, heard) * this.unitsPerFrame(player))
+  }
+
+  playRange(start: number, duration: number): void {
+    this.play(start, start, start + duration, false)
+  }
+
+  playRangeLooped(start: number, duration: number): void {
+    this.play(start, start, start + duration, true)
+  }
+
+  pause(): void {
+    this.position = this.currentTime
+    this.playback = null
+    this.player?.stop()
+  }
+
+  /** While playing, playback goes on from there: within its range, or beyond it to the project's end. */
+  seek(time: number): void {
+    this.noticeEnd()
+    const { playback } = this
+    this.position = time
+    if (!playback) return
+    const { start, end, run } = playback
+    if (time >= start && time < end) this.play(time, start, end, run.isLooped)
+    else this.play(time, time, this.project.duration, false)
+  }
+
+  getRms(channel: number): number {
+    return this.player?.getRms(channel) ?? 0
+  }
+
+  getPeak(channel: number): number {
+    return this.player?.getPeak(channel) ?? 0
+  }
+
+  setUseSystemDefaultDevice(useDefault: boolean): void {
+    if (useDefault) this.setDevice(null)
+  }
+
+  setOutputDeviceIndex(index: number): void {
+    this.setDevice(index)
+  }
+
+  getOutputDevices(): OutputDevice[] {
+    return this.devices.list()
+  }
+
+  getCurrentFrame(width: number, height: number, buffer: Uint8Array): void {
+    this.getFrameAtTime(this.currentTime, width, height, buffer)
+  }
+
+  getFrameAtTime(_time: number, width: number, height: number, buffer: Uint8Array): void {
+    if (this.project.hasVisual) throw new Error("Pictures can't be shown yet.")
+    fillWithCanvas(this.project.getCanvasColor(), buffer.subarray(0, 4 * width * height))
+  }
+
+  /** Frames are drawn at the size that is asked for. */
+  setRenderScale(_scale: number, _width: number, _height: number): void {}
+
+  dispose(): void {
+    this.playback = null
+    this.stopListening()
+    this.player?.dispose()
+    this.player = null
+  }
+
+  private play(from: number, start: number, end: number, isLooped: boolean): void {
+    const deviceId = this.device === null ? '' : this.devices.idOf(this.device)
+    const player = this.openPlayer()
+    player.setDevice(deviceId)
+    if (this.isPlanOld) this.plan(player)
+    const unitsPerFrame = this.unitsPerFrame(player)
+    const run = player.start({
+      first: Math.round(from / unitsPerFrame),
+      rangeStart: Math.round(start / unitsPerFrame),
+      rangeEnd: Math.round(end / unitsPerFrame),
+      isLooped,
+    })
+    this.playback = { run, from, start, end }
+    this.hasPlayed = true
+  }
+
+  private openPlayer(): SoundPlayer {
+    const sampleRate = this.project.getAudioSampleRate()
+    if (this.player?.sampleRate !== sampleRate) {
+      this.player?.dispose()
+      this.player = this.createPlayer(sampleRate)
+      this.isPlanOld = true
+    }
+    return this.player!
+  }
+
+  private setDevice(index: number | null): void {
+    this.device = index
+    const isKnown = index === null || this.devices.list().length > index
+    if (this.player && isKnown) this.player.setDevice(index === null ? '' : this.devices.idOf(index))
+  }
+
+  /** All commands of a batch run before the plan is made once. Without playback, the next start makes it. */
+  private planSoon(): void {
+    if (this.isPlanOld) return
+    this.isPlanOld = true
+    queueMicrotask(() => {
+      if (this.isPlanOld && this.playback && this.player) this.plan(this.player)
+    })
+  }
+
+  private plan(player: SoundPlayer): void {
+    const { timeline, mediaSources, editRate } = this.project
+    this.isPlanOld = false
+    player.setPlan(planMix(timeline, mediaSources, player.sampleRate, editRate))
+  }
+
+  private noticeEnd(): void {
+    if (!this.playback || !this.player?.hasEnded(this.playback.run)) return
+    this.position = Math.min(this.playback.end, this.project.duration)
+    this.playback = null
+  }
+
+  private unitsPerFrame(player: SoundPlayer): number {
+    return this.project.editRate / player.sampleRate
+  }
+}

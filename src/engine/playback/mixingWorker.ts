@@ -1,0 +1,32 @@
+import { HostSamples } from './HostSamples'
+import type { MixPlan } from './MixPlan'
+import { PlayerMemory } from './PlayerMemory'
+import { RingMixer, type Run } from './RingMixer'
+
+/** What the page tells the worker; it tells nothing back, but writes into the shared memory. */
+export type MixingMessage =
+  | { kind: 'open'; memory: SharedArrayBuffer; address: string }
+  /** `sounds`: the host's number of each source of the plan. */
+  | { kind: 'plan'; plan: MixPlan; sounds: readonly number[] }
+  | { kind: 'start'; run: Run }
+
+const MILLISECONDS_BETWEEN_FILLS = 10
+
+let samples: HostSamples
+let mixer: RingMixer
+
+self.onmessage = ({ data }: MessageEvent<MixingMessage>) => {
+  switch (data.kind) {
+    case 'open':
+      samples = new HostSamples(data.address, () => mixer.fill())
+      mixer = new RingMixer(new PlayerMemory(data.memory), samples)
+      setInterval(() => mixer.fill(), MILLISECONDS_BETWEEN_FILLS)
+      break
+    case 'plan':
+      samples.sounds = data.sounds
+      mixer.setPlan(data.plan)
+      break
+    case 'start':
+      mixer.start(data.run)
+  }
+}
