@@ -1,3 +1,4 @@
+import './preamble'
 import { CLI_HOST_FLAG } from '../cli/actionCatalog'
 import { exitCode } from '../cli/exitCode'
 import { getCliHelpText } from '../cli/helpText'
