@@ -62,6 +62,8 @@ export interface FileOperations {
   access(path: string, needReadWrite?: boolean): Promise<void>
   appendFile(path: string, data: string | Uint8Array): Promise<void>
   copyFile(source: string, destination: string): Promise<void>
+  /** Gives the file a second name. Fails where that name is taken and where the disk can't do it. */
+  link(source: string, destination: string): Promise<void>
   mkdir(path: string, options?: { recursive?: boolean }): Promise<void>
   mkdtemp(prefix: string): Promise<string>
   open(path: string, flags: string): Promise<FileHandle>
@@ -74,6 +76,8 @@ export interface FileOperations {
   rm(path: string, options?: RemoveOptions): Promise<void>
   rmdir(path: string): Promise<void>
   stat(path: string): Promise<FileFacts>
+  /** Resolves when the file's content is on the disk, so that a power cut can't take it. */
+  sync(path: string): Promise<void>
   /** As `stat`, but of a link itself. */
   lstat(path: string): Promise<FileFacts>
   unlink(path: string): Promise<void>

@@ -39,6 +39,7 @@ const fileOperations: FileOperations = {
     files.access(path, needReadWrite ? constants.R_OK | constants.W_OK : constants.F_OK),
   appendFile: files.appendFile,
   copyFile: files.copyFile,
+  link: files.link,
   async mkdir(path, options) {
     await files.mkdir(path, options)
   },
@@ -62,6 +63,14 @@ const fileOperations: FileOperations = {
   rm: files.rm,
   rmdir: files.rmdir,
   stat: async path => toFacts(await files.stat(path)),
+  async sync(path) {
+    const handle = await files.open(path, 'r+')
+    try {
+      await handle.sync()
+    } finally {
+      await handle.close()
+    }
+  },
   lstat: async path => toFacts(await files.lstat(path)),
   unlink: files.unlink,
   utimes: files.utimes,
