@@ -80,6 +80,11 @@ export class TimelinePreview implements Preview {
     else this.play(time, time, this.project.duration, false)
   }
 
+  /** How often there was nothing to play: only measurements ask. */
+  get gaps(): number {
+    return this.player?.gaps ?? 0
+  }
+
   getRms(channel: number): number {
     return this.player?.getRms(channel) ?? 0
   }

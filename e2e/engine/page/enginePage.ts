@@ -1,0 +1,39 @@
+import type { Fenra } from '../../../src/engine/Fenra'
+import { createPageFenra } from '../../../src/engine/page/createPageFenra'
+import type { MediaTransport } from '../../../src/engine/page/MediaTransport'
+import { decode, encode } from '../../../src/shell/messages/encoding'
+
+declare global {
+  interface Window {
+    fenra: Fenra
+    /** What the page has asked of its host, by name. */
+    asked: string[]
+  }
+}
+
+window.asked = []
+
+const transport: MediaTransport = {
+  address: `${location.origin}/media/bytes/`,
+  askNow(name, ...args) {
+    window.asked.push(name)
+    const request = new XMLHttpRequest()
+    request.open('POST', `/media/ask/${name}`, false)
+    request.send(encode(args))
+    return answerOf(request.responseText)
+  },
+  async ask(name, ...args) {
+    window.asked.push(name)
+    const answer = await fetch(`/media/ask/${name}`, { method: 'POST', body: encode(args) })
+    return answerOf(await answer.text())
+  },
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each request has its own answer
+function answerOf(text: string): any {
+  const { value, error } = decode(text) as { value?: unknown; error?: Error }
+  if (error) throw error
+  return value
+}
+
+window.fenra = createPageFenra(transport)

@@ -1,0 +1,197 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type EnginePage, openEnginePage } from './openEnginePage'
+
+let engine: EnginePage
+let speech: string
+
+beforeAll(async () => {
+  engine = await openEnginePage()
+  speech = join(engine.folder, 'speech.wav')
+  engine.ffmpeg.runNow(['-f', 'lavfi', '-i', 'sine=f=480:r=48000:d=20', speech])
+})
+
+afterAll(() => engine?.close())
+
+test('the page reads, draws and edits a file with one request that it waits for', async () => {
+  const result = await engine.page.evaluate(async path => {
+    const second = 705_600_000
+    const project = window.fenra.createProject(second, 48_000, true)
+    window.asked.length = 0
+    const duration = project.rippleInsert(0, path, true, false)
+    project.rippleDelete(5 * second, second)
+    await project.whenMediaReady()
+    const asked = [...window.asked]
+    const [minima, maxima] = [new Float32Array(100), new Float32Array(100)]
+    project.getMinMaxSegments(minima, maxima, 9120, 0, 100)
+    const askedForDrawing = window.asked.length - asked.length
+    const samples = project.getAudioSamples(48_000, 100)
+    project.dispose()
+    return {
+      duration: duration / second,
+      asked,
+      askedForDrawing,
+      lowest: Math.max(...minima),
+      samples: [...samples],
+    }
+  }, speech)
+  expect(result).toMatchObject({ duration: 20, asked: ['probe', 'openSound'], askedForDrawing: 0 })
+  expect(result.lowest).toBeLessThan(-0.12)
+  const expected = result.samples.map((_, index) => Math.sin((2 * Math.PI * 480 * index) / 48_000) / 8)
+  expect(Math.max(...result.samples.map((sample, index) => Math.abs(sample - expected[index])))).toBeLessThan(
+    1e-4,
+  )
+})
+
+test('plays without a gap while it is edited, and hears the edits', async () => {
+  const result = await engine.page.evaluate(async path => {
+    const second = 705_600_000
+    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+    const project = window.fenra.createProject(second, 48_000, true)
+    project.rippleInsert(0, path, true, false)
+    const preview = window.fenra.createPreview(project) as ReturnType<typeof window.fenra.createPreview> & {
+      gaps: number
+    }
+    preview.seek(7 * second)
+    const sought = preview.currentTime
+
+    const started = performance.now()
+    preview.playRange(7 * second, 3 * second)
+    const first = preview.currentTime
+    while (preview.currentTime === first) await wait(1)
+    const startMilliseconds = performance.now() - started
+    const times: number[] = []
+    for (let edit = 0; edit < 15; edit++) {
+      await wait(100)
+      times.push(preview.currentTime)
+      project.rippleDelete(15 * second, second / 100)
+      project.setVolumeInRange(edit * second, second / 2, 0.5)
+    }
+    const loud = preview.getPeak(0)
+    // The page itself may stand still.
+    for (const until = performance.now() + 200; performance.now() < until; );
+    project.setGain(0)
+    await wait(150)
+    const silent = preview.getPeak(0)
+    while (preview.isPlaying) await wait(5)
+    const { gaps, currentTime } = preview
+    const elapsed = performance.now() - started
+    preview.dispose()
+    project.dispose()
+    return { sought, first, times, loud, silent, gaps, currentTime, elapsed, startMilliseconds }
+  }, speech)
+  const second = 705_600_000
+  expect(result).toMatchObject({
+    sought: 7 * second,
+    first: 7 * second,
+    gaps: 0,
+    silent: 0,
+    currentTime: 10 * second,
+  })
+  expect(result.times).toEqual([...result.times].sort((a, b) => a - b))
+  expect(new Set(result.times).size).toBe(result.times.length)
+  expect(result.loud).toBeGreaterThan(0.05)
+})
+
+test('loops, seeks and pauses where it was told to', async () => {
+  const result = await engine.page.evaluate(async path => {
+    const second = 705_600_000
+    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+    const project = window.fenra.createProject(second, 48_000, true)
+    project.rippleInsert(0, path, true, false)
+    const preview = window.fenra.createPreview(project)
+    const inSeconds = () => preview.currentTime / second
+    let early = ''
+    try {
+      preview.isPlaying
+    } catch (error) {
+      early = (error as Error).message
+    }
+
+    preview.playRangeLooped(second, second / 4)
+    let [lowest, highest, rounds, last] = [9, 0, 0, 0]
+    for (const until = performance.now() + 900; performance.now() < until; await wait(2)) {
+      const now = inSeconds()
+      if (now < last) rounds++
+      ;[lowest, highest, last] = [Math.min(lowest, now), Math.max(highest, now), now]
+    }
+    preview.seek(5 * second + 1)
+    const sought = preview.currentTime
+    await wait(300)
+    preview.pause()
+    const paused = preview.currentTime
+    await wait(100)
+    const still = preview.currentTime
+    const isPlaying = preview.isPlaying
+
+    preview.setOutputDeviceIndex(99)
+    let missing = ''
+    try {
+      preview.playRange(0, second)
+    } catch (error) {
+      missing = (error as Error).message
+    }
+    preview.setUseSystemDefaultDevice(true)
+    const frame = new Uint8Array(8)
+    project.setCanvasColorRGBA(1, 2, 3, 255)
+    preview.getCurrentFrame(2, 1, frame)
+    preview.dispose()
+    project.dispose()
+    return { early, lowest, highest, rounds, sought, paused, still, isPlaying, missing, frame: [...frame] }
+  }, speech)
+  const second = 705_600_000
+  expect(result).toMatchObject({
+    early: 'Preview is not initialized',
+    sought: 5 * second + 1,
+    still: result.paused,
+    isPlaying: false,
+    missing: 'The output device 99 is missing.',
+    frame: [3, 2, 1, 255, 3, 2, 1, 255],
+  })
+  expect(result.lowest).toBeGreaterThanOrEqual(1)
+  expect(result.highest).toBeLessThan(1.25)
+  expect(result.rounds).toBeGreaterThanOrEqual(2)
+  expect(result.paused / second).toBeGreaterThan(5.1)
+  expect(result.paused / second).toBeLessThan(5.6)
+})
+
+test('plays a single file, and exports through the host', async () => {
+  const exported = join(engine.folder, 'exported.mp3')
+  const result = await engine.page.evaluate(
+    async ([path, exported]) => {
+      const second = 705_600_000
+      const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+      const project = window.fenra.createProject(second, 48_000, true)
+      project.rippleInsert(0, path, true, false)
+      const exporter = window.fenra.createExporter(project, exported, { format: 'mp3' })
+      exporter.setRangeToExport(0, second / 2)
+      exporter.start()
+      while (exporter.getProgress() < 100 && !exporter.getErrorMessage()) await wait(10)
+      const failing = window.fenra.createExporter(project, '/missing/folder/a.wav', { format: 'wav' })
+      failing.start()
+      while (!failing.getErrorMessage()) await wait(10)
+
+      const preview = window.fenra.createAudioFilePreview(exported)
+      preview.play()
+      const started = performance.now()
+      while (preview.isPlaying()) await wait(5)
+      const played = performance.now() - started
+      preview.dispose()
+      let refused = ''
+      try {
+        window.fenra.createStatsLoader('/missing.wav')
+      } catch (error) {
+        refused = (error as Error).message
+      }
+      return { error: exporter.getErrorMessage(), failure: failing.getErrorMessage(), played, refused }
+    },
+    [speech, exported],
+  )
+  expect(result).toMatchObject({
+    error: '',
+    failure: expect.stringContaining('ENOENT'),
+    refused: expect.stringContaining('StatsLoader'),
+  })
+  expect(result.played).toBeGreaterThan(500)
+  expect(result.played).toBeLessThan(1500)
+})

@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { FIELDS_PER_PIECE, type MixPlan } from './MixPlan'
+import { ENDED_RUN, GAPS, PLAYED, PlayerMemory, REQUESTED_RUN } from './PlayerMemory'
+import { type FetchedSamples, placeInRun, RingMixer, type Run } from './RingMixer'
+import { RingReader } from './RingReader'
+import { type SampleSource, SoundMixer } from './SoundMixer'
+
+const FRAMES = 100_000
+
+/** Two sources whose samples tell where they come from, cut into pieces of 777 samples with a hole after each. */
+const samples: SampleSource = {
+  read: (source, first, count, { left, right }, at) => {
+    for (let index = 0; index < count; index++) {
+      left[at + index] = Math.fround((first + index + 1) / 2 ** 20 + source / 4)
+      if (right) right[at + index] = -left[at + index]
+    }
+  },
+}
+
+function planOf(outputGain: number): MixPlan {
+  const pieces: number[][] = []
+  for (let first = 0; first < FRAMES; first += 800) {
+    pieces.push([first, first + 777, (first / 800) % 2, 5 * first, 1, first % 1600 ? 0 : -1 / 2000])
+  }
+  const flat = new Float64Array(pieces.flat())
+  expect(flat.length).toBe(pieces.length * FIELDS_PER_PIECE)
+  return { sampleRate: 48_000, frameCount: FRAMES, outputGain, paths: ['a', 'b'], pieces: flat }
+}
+
+function mixed(plan: MixPlan, first: number, count: number) {
+  const sound = { left: new Float32Array(count), right: new Float32Array(count) }
+  new SoundMixer(plan, samples).mix(first, count, sound)
+  return sound
+}
+
+function openPlayer(run: Run, fetched: Partial<FetchedSamples> = {}) {
+  const memory = new PlayerMemory()
+  const mixer = new RingMixer(memory, { ...samples, has: () => true, fetch: () => {}, ...fetched })
+  const reader = new RingReader(memory)
+  const left = new Float32Array(128)
+  const right = new Float32Array(128)
+  mixer.setPlan(planOf(1))
+  memory.numbers[REQUESTED_RUN] = run.id
+  mixer.start(run)
+  /** What the audio thread gives out; the mixer gets a turn every few blocks. */
+  const listen = (blocks: number, fillEvery = 4) => {
+    const heard = { left: new Float32Array(blocks * 128), right: new Float32Array(blocks * 128) }
+    for (let block = 0; block < blocks; block++) {
+      reader.process(left.fill(0), right.fill(0))
+      heard.left.set(left, block * 128)
+      heard.right.set(right, block * 128)
+      if (block % fillEvery === 0) mixer.fill()
+    }
+    return heard
+  }
+  return { memory, mixer, listen }
+}
+
+const whole: Run = { id: 1, first: 0, rangeStart: 0, rangeEnd: FRAMES, isLooped: false }
+
+test('any two ways to cut the timeline into blocks sound the same', () => {
+  const plan = planOf(0.7)
+  const inOne = mixed(plan, 0, 10_000)
+  const inParts = { left: new Float32Array(10_000), right: new Float32Array(10_000) }
+  const mixer = new SoundMixer(plan, samples)
+  for (let first = 0; first < 10_000; first += 125) mixer.mix(first, 125, inParts, first)
+  expect(inParts).toEqual(inOne)
+  expect(inOne.left[777]).toBe(0)
+  expect(inOne.left[776]).not.toBe(0)
+})
+
+test('the audio thread hears every sample of a range once, then the end', () => {
+  const run = { ...whole, first: 1234, rangeStart: 1234, rangeEnd: 71_234 }
+  const { memory, listen } = openPlayer(run)
+  const heard = listen(600)
+  const expected = mixed(planOf(1), 1234, 70_000)
+  expect(heard.left.subarray(0, 70_000)).toEqual(expected.left)
+  expect(heard.right.subarray(0, 70_000)).toEqual(expected.right)
+  expect(heard.left.subarray(70_000).every(sample => sample === 0)).toBe(true)
+  expect([memory.numbers[ENDED_RUN], memory.numbers[PLAYED], memory.numbers[GAPS]]).toEqual([1, 70_000, 0])
+})
+
+test('a loop goes on at its start, and the place in it is known', () => {
+  const run = { ...whole, first: 5000, rangeStart: 1000, rangeEnd: 6000, isLooped: true }
+  const heard = openPlayer(run).listen(200).left
+  const timeline = mixed(planOf(1), 0, 6000).left
+  expect(heard.every((sample, index) => sample === timeline[placeInRun(run, index)])).toBe(true)
+  expect([999, 1000, 6000].map(frames => placeInRun(run, frames))).toEqual([5999, 1000, 1000])
+})
+
+test('an edit is heard within 50 ms, without a gap or a jump', () => {
+  const { memory, mixer, listen } = openPlayer(whole)
+  listen(100)
+  mixer.setPlan(planOf(0.5))
+  const heard = listen(100).left
+  const before = mixed(planOf(1), 12_800, 12_800).left
+  const after = mixed(planOf(0.5), 12_800, 12_800).left
+  const change = heard.findIndex((sample, index) => sample !== before[index])
+  expect(change).toBeLessThan(2400)
+  expect(heard.subarray(change + 300)).toEqual(after.subarray(change + 300))
+  expect(memory.numbers[GAPS]).toBe(0)
+})
+
+test('while the samples of an edit are still on their way, the old sound goes on', () => {
+  let isThere = true
+  const { memory, mixer, listen } = openPlayer(whole, { has: () => isThere })
+  listen(10)
+  isThere = false
+  mixer.setPlan(planOf(0.5))
+  expect(listen(60).left).toEqual(mixed(planOf(1), 1280, 60 * 128).left)
+  isThere = true
+  mixer.fill()
+  listen(40)
+  expect(listen(10).left).toEqual(mixed(planOf(0.5), 110 * 128, 1280).left)
+  expect(memory.numbers[GAPS]).toBe(0)
+})
+
+test('a timeline that is cut shorter ends the run, and a pause fades out', () => {
+  const { memory, mixer, listen } = openPlayer(whole)
+  listen(10)
+  mixer.setPlan({ ...planOf(1), frameCount: 2000 })
+  listen(10)
+  expect(memory.numbers[ENDED_RUN]).toBe(1)
+
+  const paused = openPlayer(whole)
+  paused.listen(4)
+  paused.memory.numbers[REQUESTED_RUN] = 0
+  const heard = paused.listen(2).left
+  expect(heard[0]).not.toBe(0)
+  expect(heard.subarray(127).every(sample => sample === 0)).toBe(true)
+  expect(paused.memory.numbers[PLAYED]).toBe(512)
+})
