@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
     environment: 'node',
+    silent: 'passed-only',
     globalSetup: ['e2e/display.ts'],
     maxWorkers: 3,
     testTimeout: 60_000,

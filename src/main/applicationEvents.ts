@@ -2,7 +2,7 @@ import { INTERACTIVE_FLAG } from '../cli/actionCatalog'
 import { hasCliArguments } from '../cli/parseArguments'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import type { Preventable } from '../shell/Shell'
-import { forwardCommandLine } from './commandLines'
+import { commandLines } from './commandLineQueue'
 import { MainWindow } from './MainWindow'
 import { shell } from './preamble'
 import { isSignInCallback } from './signInCallbacks'
@@ -24,7 +24,7 @@ export function registerAppEventHandlers() {
 }
 
 function forwardOpened(pathOrAddress: string) {
-  forwardCommandLine(isSignInCallback(pathOrAddress) ? [pathOrAddress] : [...process.argv, pathOrAddress])
+  commandLines.forward(isSignInCallback(pathOrAddress) ? [pathOrAddress] : [...process.argv, pathOrAddress])
 }
 
 /** The command-line client sends its actions beside its own arguments. */
@@ -39,7 +39,7 @@ function takeSecondStart(args: string[]) {
   if (MainWindow.isOpen() && wantsWindow && !isHiddenSignIn) {
     MainWindow.onReadyToShow(() => bringForward().catch(error => console.error(error)))
   }
-  forwardCommandLine(args)
+  commandLines.forward(args)
 }
 
 async function bringForward() {

@@ -11,7 +11,7 @@ import { strings } from '../renderer/resources/strings'
 import { registerAppEventHandlers } from './applicationEvents'
 import { rebuildApplicationMenu } from './applicationMenu'
 import { registerBridgeRequestHandlers } from './bridgeRequests'
-import { markStartupComplete, storeOwnCommandLine } from './commandLines'
+import { commandLines } from './commandLineQueue'
 import { checkNativeEngineLoads } from './engineCheck'
 import { registerProcessErrorHandlers } from './errorHandlers'
 import { openExternal } from './externalAddresses'
@@ -51,13 +51,14 @@ export async function initializeApp(): Promise<void> {
   registerDialogHandlers()
   registerBridgeRequestHandlers()
 
-  storeOwnCommandLine(args)
+  commandLines.storeOwn()
   if (await runStartupUpdateGate()) {
     Settings.updateOnStart = false
     return
   }
   Settings.updateInProgress = false
-  markStartupComplete()
+  commandLines.markStartupComplete()
+  MainWindow.onAppReadyToInteract(() => commandLines.markPageReady())
   console.log('Finished update check')
   plugInPlaces.customVoices?.runCustomVoiceMigrations()
 

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { CommandLines } from './CommandLines'
+
+const program = ['node', 'main.js']
+const callback = 'zeredazadoziro://authcallback?code=secret'
+
+function open(own: string[], settings = {}) {
+  const sent: (readonly string[])[] = []
+  const readByPage = {
+    commandLineArguments: null,
+    openUrlOrFile: false,
+    updateInProgress: false,
+    ...settings,
+  }
+  const lines = new CommandLines([...program, ...own], readByPage, args => sent.push(args))
+  return { lines, sent, readByPage }
+}
+
+test('what arrives during the start reaches the page once and in order', () => {
+  const { lines, sent, readByPage } = open([])
+  lines.forward(['a.verbolo'])
+  lines.forward(['b.verbolo'])
+  lines.storeOwn()
+  lines.markStartupComplete()
+  lines.forward(['c.verbolo'])
+  expect(readByPage).toMatchObject({ commandLineArguments: ['a.verbolo'], openUrlOrFile: true })
+  lines.markPageReady()
+  lines.forward(['d.verbolo'])
+  expect(sent).toEqual([['b.verbolo'], ['c.verbolo'], ['d.verbolo']])
+})
+
+test('nothing takes the place of a start that has a task of its own', () => {
+  const { lines, sent, readByPage } = open(['own.verbolo'])
+  lines.forward(['a.verbolo'])
+  lines.storeOwn()
+  lines.markPageReady()
+  expect(readByPage.commandLineArguments).toEqual([...program, 'own.verbolo'])
+  expect(sent).toEqual([['a.verbolo']])
+})
+
+test('a sign-in code stays in memory, whichever way it comes', () => {
+  const { lines, sent, readByPage } = open([callback])
+  lines.forward([callback])
+  lines.storeOwn()
+  lines.markPageReady()
+  expect(JSON.stringify(readByPage)).not.toContain('secret')
+  expect(sent).toEqual([[callback], [callback]])
+})
+
+test.each([
+  ['is kept when the next start has no task', [], ['old.verbolo']],
+  ['gives way to the next start’s own', ['own.verbolo'], [...program, 'own.verbolo']],
+])('the task of a start that ended while it updated %s', (_, own, expected) => {
+  const { lines, readByPage } = open(own, { updateInProgress: true, commandLineArguments: ['old.verbolo'] })
+  lines.storeOwn()
+  expect(readByPage.commandLineArguments).toEqual(expected)
+})
