@@ -9,13 +9,18 @@ import { SelectionManager } from '../transcript/SelectionManager'
 import type { Transcript } from '../transcript/Transcript'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
 import type { VerboloTime } from '../transcript/VerboloTime'
+import { AudioEdits } from './AudioEdits'
 import { CurrentSelectionUndoStack } from './CurrentSelectionUndoStack'
 import { getFenra } from './getFenra'
 import type { KelvistaModel } from './KelvistaModel'
 import type { Metadata, MetadataModel } from './MetadataModel'
 import { ProjectMetadata } from './ProjectMetadata'
+import { ProjectSound } from './ProjectSound'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
+import { SuggestedEdits } from './SuggestedEdits'
+import { TranscriptEdits } from './TranscriptEdits'
 import type { VolumeModel } from './VolumeModel'
+import { WordEdits } from './WordEdits'
 import { createCache, type SegmentCache } from './waveform/segmentCache'
 
 export type ProjectCallback = (project: VerboloProject, updateRenderingData: boolean) => void
@@ -39,7 +44,12 @@ export class VerboloProject {
   readonly volumeModel: VolumeModel
   readonly selectionManager: SelectionManager
   readonly projectTitleUpdater: ProjectTitleUpdater
-  readonly metadata: ProjectMetadata
+  readonly metadata = new ProjectMetadata(this)
+  readonly sound = new ProjectSound(this)
+  readonly audioEdits = new AudioEdits(this)
+  readonly wordEdits = new WordEdits(this)
+  readonly transcriptEdits = new TranscriptEdits(this)
+  readonly suggestedEdits = new SuggestedEdits(this)
   /** Set by the effects when they exist for this project. */
   vstEditor: EffectEditor | null = null
 
@@ -81,7 +91,6 @@ export class VerboloProject {
     this.selectionManager = new SelectionManager(this.transcript)
     this.currentSelectionUndoStack = new CurrentSelectionUndoStack(this.selectionManager)
     this.projectTitleUpdater = new ProjectTitleUpdater(this)
-    this.metadata = new ProjectMetadata(this)
 
     this.metadata.addMeta({ ...metadata, projectLanguage: this.metadata.getDefaultProjectLanguage() })
     transcriptModel.sectionsModel.addSectionAtTime(0)
@@ -94,6 +103,7 @@ export class VerboloProject {
   dispose(): void {
     this.updateCallbacks = []
     this.setCurrentCache(null)
+    this.sound.dispose()
     this.audioModel.dispose()
   }
 
@@ -111,8 +121,14 @@ export class VerboloProject {
     return this.audioModel.sampleRate
   }
 
+  /** With the samples of a recording in progress. */
   get sampleCount(): number {
-    return this.audioModel.sampleCount
+    return this.audioModel.sampleCount + this.sound.getIncomingScaledSampleCount()
+  }
+
+  /** Until the recording stops. */
+  get isRecording(): boolean {
+    return this.sound.isRecording
   }
 
   /** Seconds. */
@@ -133,6 +149,7 @@ export class VerboloProject {
   }
 
   isEmpty(): boolean {
+    if (this.isRecording) return false
     return this.transcript.isEmpty && this.duration <= 0.01 && this.undeletePoints.length === 0
   }
 
@@ -172,10 +189,12 @@ export class VerboloProject {
     this.audioModel.startUpdate()
   }
 
-  endUpdate(updateRenderingData = true): void {
+  /** Whether that added a step. */
+  endUpdate(updateRenderingData = true): boolean {
     this.isGestureOpen = false
-    this.closeBatch(true)
+    const hasNewStep = this.closeBatch(true)
     this.updateTimeStamp(updateRenderingData)
+    return hasNewStep
   }
 
   private beginChange(): void {
@@ -189,16 +208,23 @@ export class VerboloProject {
     this.updateTimeStamp(updateRenderingData)
   }
 
-  private closeBatch(addToUndoStack: boolean): void {
-    if (this.isGestureOpen || this.runningChanges > 0) return
+  private closeBatch(addToUndoStack: boolean): boolean {
+    if (this.isGestureOpen || this.runningChanges > 0) return false
+    this.keepFirstSectionAtStart()
     // A batch without edits adds no step: folding it would join two steps of the user.
-    if (this.closeStep() && !addToUndoStack) this.combineLastCommands()
+    if (!this.audioModel.endUpdate()) return false
+    this.currentSelectionUndoStack.endUpdate()
+    if (!addToUndoStack) this.combineLastCommands()
+    return addToUndoStack
   }
 
-  private closeStep(): boolean {
-    const hasNewStep = this.audioModel.endUpdate()
-    if (hasNewStep) this.currentSelectionUndoStack.endUpdate()
-    return hasNewStep
+  /** What is inserted before the first scene belongs to it. */
+  private keepFirstSectionAtStart(): void {
+    const { sectionsModel } = this.transcriptModel
+    if (this.durationEditTime === 0 || sectionsModel.hasSectionAtTime(0)) return
+    const [first] = sectionsModel.getSectionTimes()
+    if (first === undefined) sectionsModel.addSectionAtTime(0, {})
+    else sectionsModel.moveSection(first, 0)
   }
 
   /** Marks a change that needs no undo step. */
@@ -249,21 +275,17 @@ export class VerboloProject {
   }
 
   undo(): void {
-    if (this.canUndo) this.stepThroughHistory('undo')
+    if (!this.canUndo) return
+    this.audioModel.undo()
+    this.updateTimeStamp(true)
+    this.currentSelectionUndoStack.undo()
   }
 
   redo(): void {
-    if (this.canRedo) this.stepThroughHistory('redo')
-  }
-
-  private stepThroughHistory(direction: 'undo' | 'redo'): void {
-    // What an open batch has done so far is the newest step.
-    const isBatchOpen = this.audioModel.batchUpdateInProgress
-    if (isBatchOpen) this.closeStep()
-    this.audioModel[direction]()
-    if (isBatchOpen) this.audioModel.startUpdate()
+    if (!this.canRedo) return
+    this.audioModel.redo()
     this.updateTimeStamp(true)
-    this.currentSelectionUndoStack[direction]()
+    this.currentSelectionUndoStack.redo()
   }
 
   /** The last undo step becomes part of the one before. */

@@ -55,7 +55,11 @@ export class VolumeModel {
   }
 
   resetVolumeNormalization(start: number, end: number): void {
-    this._csProject.setVolumeNormalizationInRange(start, end - start, 1)
+    this.setVolumeNormalization(start, end, 1)
+  }
+
+  setVolumeNormalization(start: number, end: number, ratio: number): void {
+    this._csProject.setVolumeNormalizationInRange(start, end - start, ratio)
   }
 
   addVolumeAtTime(time: number, levels: VolumeLevels): void {

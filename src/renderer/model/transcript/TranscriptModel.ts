@@ -298,8 +298,9 @@ function makeItem(
   })
 }
 
-/** Text typed into a stretch that nobody transcribed makes it a word. */
+/** Text typed into a stretch that nobody transcribed makes it a word. The sign of a pause is no text of its own. */
 function withText(item: TranscriptItem, text: string): TranscriptItem {
+  if (text === item.displayText) return item.modifiedCopyWithNewId()
   return item.modifiedCopyWithNewId({ text, isTranscribed: true })
 }
 

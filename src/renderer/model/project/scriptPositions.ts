@@ -1,0 +1,49 @@
+import { HESITATION_TAG } from '../transcript/itemTexts'
+import { getOrderedPositions, isStartOfPunct, type ScriptSelection } from '../transcript/ScriptSelection'
+import type { ScriptPosition } from '../transcript/scriptCursor'
+import type { Transcript } from '../transcript/Transcript'
+import type { TranscriptItem } from '../transcript/TranscriptItem'
+
+/** Shows a sign for its sound, which must never become letters of a word. */
+export const isMarker = (item: TranscriptItem) => item.isGap || item.text === HESITATION_TAG
+
+/** The place in an item that has that many letters behind it. */
+export function placeCursor({ items }: Transcript, wordIndex: number, lettersBehind: number): ScriptPosition {
+  const index = Math.max(0, Math.min(wordIndex, items.length - 1))
+  const letterIndex = Math.max(0, (items[index]?.displayText.length ?? 0) - lettersBehind)
+  return beforeSeam(items, { wordIndex: index, letterIndex })
+}
+
+/** Between a word and its punctuation the cursor belongs to the word. */
+function beforeSeam(items: readonly TranscriptItem[], position: ScriptPosition): ScriptPosition {
+  const isSeam = position.letterIndex === 0 && items[position.wordIndex]?.isPunctuation
+  const previous = items[position.wordIndex - 1]
+  return isSeam && previous
+    ? { wordIndex: position.wordIndex - 1, letterIndex: previous.displayText.length }
+    : position
+}
+
+/** The selected stretch, from the earlier to the later place; null when nothing is selected. */
+export function getEditedRange(
+  transcript: Transcript,
+  selection: ScriptSelection | null | undefined,
+): [start: ScriptPosition, end: ScriptPosition] | null {
+  const { items } = transcript
+  const positions = selection?.direction && getOrderedPositions(selection)
+  if (!positions) return null
+  let [start, end] = positions
+  if (isStartOfPunct(start, transcript) && !isMarker(items[start.wordIndex - 1])) {
+    start = beforeSeam(items, start)
+  }
+  // A marker that the selection only touches stays out of the text that is put together.
+  if (end.wordIndex > start.wordIndex && end.letterIndex === 0 && isMarkerAt(items, end)) {
+    end = { wordIndex: end.wordIndex - 1, letterIndex: items[end.wordIndex - 1].displayText.length }
+  }
+  if (end.wordIndex > start.wordIndex && start.letterIndex > 0 && isMarkerAt(items, start)) {
+    start = { wordIndex: start.wordIndex + 1, letterIndex: 0 }
+  }
+  return [start, end]
+}
+
+const isMarkerAt = (items: readonly TranscriptItem[], { wordIndex }: ScriptPosition) =>
+  !!items[wordIndex] && isMarker(items[wordIndex])
