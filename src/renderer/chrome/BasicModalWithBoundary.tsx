@@ -20,9 +20,13 @@ function useBlockingModal(): void {
 }
 
 /** An element that loses the focus to nothing takes it back: the dialog hears its keys only from inside. */
-function keepFocus({ target, relatedTarget, currentTarget }: FocusEvent<HTMLElement>): void {
-  const losesItToNothing = relatedTarget === null || relatedTarget === currentTarget
-  if (losesItToNothing && target !== currentTarget) target.focus({ preventScroll: true })
+function keepFocus({ target, currentTarget: boundary }: FocusEvent<HTMLElement>): void {
+  if (target === boundary) return
+  // Only afterwards is it known who has the focus; embedded pages, for one, are not named by the event.
+  setTimeout(() => {
+    const focused = document.activeElement
+    if (focused === document.body || focused === boundary) target.focus({ preventScroll: true })
+  })
 }
 
 /** Menus and dropdowns never see a press in a dialog on the document, so they are told of it. */

@@ -98,6 +98,8 @@ export function DropdownListItem({
         aria-selected={isSelected}
         aria-disabled={disabled || undefined}
         title={label}
+        // The focus stays on the button: with the row it would vanish.
+        onMouseDown={event => event.preventDefault()}
         onClick={disabled ? undefined : choose}
         onMouseEnter={disabled ? undefined : onHover}
       >

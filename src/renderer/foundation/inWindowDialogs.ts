@@ -75,7 +75,8 @@ export interface DialogContainerState extends InputDialogOptions, DropdownDialog
 
 type Answer = Result<string, string>
 
-const hidden: DialogContainerState = {
+/** A fresh object each time: the window then draws it even when a dialog has closed before it was seen. */
+const hiddenDialog = (): DialogContainerState => ({
   show: false,
   requestNumber: 0,
   title: '',
@@ -86,9 +87,9 @@ const hidden: DialogContainerState = {
   allowCancel: true,
   padBody: true,
   disableButtons: false,
-}
+})
 
-export const dialogSlot = createStore<DialogContainerState>(() => hidden)
+export const dialogSlot = createStore<DialogContainerState>(hiddenDialog)
 
 type Request = (answer: Answer) => void
 
@@ -129,7 +130,7 @@ export function mountDialogHost(): { wasDrawn: () => void; unmount: () => void }
 
 function show(dialog: Partial<DialogContainerState>): ResultAsync<string, string> {
   const shown = Object.fromEntries(Object.entries(dialog).filter(([, value]) => value !== undefined))
-  const state = { ...hidden, allowEmpty: false, ...shown, show: true, requestNumber: ++requestCount }
+  const state = { ...hiddenDialog(), allowEmpty: false, ...shown, show: true, requestNumber: ++requestCount }
   return new ResultAsync(new Promise<Answer>(resolve => replaceDialog(err(DIALOG_CANCELED), state, resolve)))
 }
 
@@ -180,14 +181,14 @@ export function showImportDialog() {
 
 export function onCloseInputDialog(value: string, allowEmpty: boolean): void {
   if (value === '' && !allowEmpty) return
-  replaceDialog(ok(value), hidden)
+  replaceDialog(ok(value), hiddenDialog())
 }
 
 export function onCancelInputDialog(): void {
-  replaceDialog(err(DIALOG_CANCELED), hidden)
+  replaceDialog(err(DIALOG_CANCELED), hiddenDialog())
 }
 
 /** Closes a progress dialog whose work failed. */
 export function onFailInputDialog(message?: string): void {
-  replaceDialog(err(message ?? strings.errorMessage.unspecifiedProgressFailureMessage), hidden)
+  replaceDialog(err(message ?? strings.errorMessage.unspecifiedProgressFailureMessage), hiddenDialog())
 }

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { CommandButton } from '../chrome/CommandButton'
 import { DarkPanelWithActions } from '../chrome/DarkPanelWithActions'
 import { DropdownList, type DropdownOption } from '../chrome/Dropdown'
+import { DropdownListItem } from '../chrome/DropdownListItem'
 import { DarkTextInput } from '../chrome/dialogs/DarkTextInput'
 import { DialogButton } from '../chrome/dialogs/DialogButton'
 import { FilterButton } from '../chrome/FilterButton'
@@ -9,7 +10,9 @@ import type { FilterConfig } from '../chrome/filters'
 import { HorizontalSliderWithNumericControl } from '../chrome/HorizontalSliderWithNumericControl'
 import { NumberInput } from '../chrome/NumberInput'
 import { PortalTooltip } from '../chrome/PortalTooltip'
+import { OneScenePicture, SmartScenesPicture, SparkleGlyph } from '../chrome/pictures/importPictures'
 import { ProgressBar } from '../chrome/progress/ProgressBar'
+import { SelectionBox } from '../chrome/SelectionBox'
 import { StyledCheckbox } from '../chrome/StyledCheckbox'
 import { StyledRadioButton } from '../chrome/StyledRadioButton'
 import { ToggleSwitch } from '../chrome/ToggleSwitch'
@@ -37,6 +40,22 @@ export function ApplicationControls() {
         <Example title="Switches and numbers">
           <Switches />
           <Numbers />
+        </Example>
+        <Example title="Rows of a list">
+          <div className={styles.rows}>
+            {options.map(option => (
+              <DropdownListItem
+                key={option.id}
+                option={option}
+                isSelectable={true}
+                hasDivider={Boolean(option.isSectionStart)}
+                onChoose={() => {}}
+              />
+            ))}
+          </div>
+        </Example>
+        <Example title="Tiles">
+          <Tiles />
         </Example>
         <Example title="Progress">
           <ProgressBar value={35} isActive={true} estimatedFinish={Date.now() + 150_000} aria-label="Known" />
@@ -123,6 +142,31 @@ function Lists() {
         onChange={setSelected}
       />
       <DropdownList options={options} isDisabled={true} aria-label="Disabled" onChange={setSelected} />
+    </div>
+  )
+}
+
+function Tiles() {
+  const [isOne, setIsOne] = useState(true)
+  return (
+    <div className={styles.tiles}>
+      <SelectionBox
+        ImageComponent={OneScenePicture}
+        headerText="One Scene"
+        descriptionText="Selected or not"
+        isSelected={isOne}
+        onClick={() => setIsOne(!isOne)}
+      />
+      <SelectionBox
+        ImageComponent={SmartScenesPicture}
+        headerText="Smart Scenes"
+        HeaderGlyph={SparkleGlyph}
+        descriptionText="Disabled"
+        isSelected={false}
+        isDisabled={true}
+        disabledOverlay="Needs a connection"
+        onClick={() => {}}
+      />
     </div>
   )
 }

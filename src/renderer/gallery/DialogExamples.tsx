@@ -1,7 +1,8 @@
 import type { ResultAsync } from 'neverthrow'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { BasicModalWithBoundary } from '../chrome/BasicModalWithBoundary'
-import { failProgress, updateProgress } from '../chrome/progress/progressRequests'
+import { failProgress, hideProgress, updateProgress } from '../chrome/progress/progressRequests'
+import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
 import {
   showDropdownDialog,
   showImportDialog,
@@ -52,6 +53,14 @@ const dialogs: Record<string, () => ResultAsync<string, string>> = {
       buttonOptions: [{ text: 'Continue in Background', id: 'background', textColor: 'white' }],
     })
   },
+  'Finished progress': () => {
+    updateProgress({ progressType: 'inputDialog', value: 100 })
+    return showProgressDialog('Never Seen')
+  },
+  'Without controls': () => {
+    resetProgressState('inputDialog')
+    return showProgressDialog('Please Wait', { allowCancel: false })
+  },
   Import: showImportDialog,
 }
 
@@ -61,6 +70,11 @@ export function DialogExamples() {
   const [isFrameOpen, setIsFrameOpen] = useState(false)
   const blockingModals = useUiOptionsStore(state => state.blockingModalsVisible)
   const addAnswer = (answer: string) => setAnswers(earlier => [...earlier, answer])
+
+  useEffect(() => {
+    const handlers = registerHandlers({ cancel: () => void hideProgress('modal') })
+    return () => unregisterHandlers(handlers)
+  }, [])
 
   const open = (name: string) =>
     dialogs[name]!().match(

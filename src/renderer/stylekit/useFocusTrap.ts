@@ -22,9 +22,11 @@ function focusableElements(container: HTMLElement): HTMLElement[] {
 }
 
 function focusInside(container: HTMLElement): void {
-  if (container.contains(document.activeElement)) return
+  const focused = document.activeElement
+  if (container.contains(focused) && !focused?.matches(':disabled')) return
   // A dialog without controls still has to hear its keys.
-  const target = focusableElements(container)[0] ?? container
+  const target =
+    focusableElements(container)[0] ?? container.querySelector<HTMLElement>('[tabindex]') ?? container
   if (target === container) container.tabIndex = -1
   target.focus({ preventScroll: true })
 }
@@ -55,7 +57,13 @@ function trapFocus(container: HTMLElement): () => void {
   }
   activeTraps.push(container)
   focusInside(container)
+  // A control that disappears, or can't be used any more, takes the focus with it.
+  const observer = new MutationObserver(() => {
+    if (activeTraps.at(-1) === container) focusInside(container)
+  })
+  observer.observe(container, { subtree: true, childList: true, attributeFilter: ['disabled'] })
   return () => {
+    observer.disconnect()
     activeTraps.splice(activeTraps.lastIndexOf(container), 1)
     const next = activeTraps.at(-1)
     if (next) {

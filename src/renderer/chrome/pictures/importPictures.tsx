@@ -15,8 +15,11 @@ function Waveform({ x, width, y }: { x: number; width: number; y: number }) {
   return <path d={path} stroke="#b3a3ff" strokeWidth={2.6} strokeLinecap="round" />
 }
 
+const lineDistance = 11
+
 function Scene({ y, height, lines }: SceneProps) {
-  const path = lines.map((length, index) => `M30 ${y + 16 + index * 11}h${length}`).join('')
+  const top = y + (height - (lines.length - 1) * lineDistance) / 2
+  const path = lines.map((length, index) => `M30 ${top + index * lineDistance}h${length}`).join('')
   return (
     <g>
       <rect x={14} y={y} width={172} height={height} rx={8} fill="#4b4f5c" />

@@ -1,0 +1,323 @@
+import { rm } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { build, type PreviewServer, preview } from 'vite'
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+
+const configFile = 'src/renderer/gallery/vite.config.ts'
+const outDir = resolve('.cache', `gallery-${process.pid}`)
+const windowSize = { width: 1400, height: 800 }
+
+let server: PreviewServer
+let browser: Browser
+let page: Page
+
+beforeAll(async () => {
+  await build({ configFile, logLevel: 'error', build: { outDir, chunkSizeWarningLimit: 4000 } })
+  server = await preview({ configFile, build: { outDir }, preview: { port: 0 } })
+  browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  page = await browser.newPage({ viewport: windowSize, reducedMotion: 'reduce' })
+})
+
+afterAll(async () => {
+  await browser?.close()
+  await server?.close()
+  await rm(outDir, { recursive: true, force: true })
+})
+
+beforeEach(async () => {
+  await page.goto(server.resolvedUrls!.local[0]!)
+})
+
+const dialog = () => page.locator('.basic-modal')
+const press = (key: string) => page.keyboard.press(key)
+const example = (name: string) => page.locator('#dialogs').getByRole('button', { name, exact: true })
+const open = async (name: string) => {
+  await example(name).click()
+  await dialog().getByRole('dialog').waitFor()
+}
+const focusedText = () => page.evaluate(() => document.activeElement?.textContent)
+
+/** Waits until the callers of the dialogs have got these answers. */
+async function expectAnswers(...answers: string[]) {
+  await expect.poll(() => page.locator('#dialogs output').textContent()).toBe(answers.join(' · '))
+}
+
+describe('a dialog', () => {
+  test('takes the typed text with Enter, and is gone before its caller hears of it', async () => {
+    await open('Input')
+    await page.keyboard.type('Kelvista')
+    await press('Enter')
+    await expectAnswers('Input: ok "Kelvista", 0 blocking')
+  })
+
+  test('cancels with Escape', async () => {
+    await open('Input')
+    await press('Escape')
+    await expectAnswers('Input: error "DIALOG_CANCELED"')
+  })
+
+  test('does not take an empty text', async () => {
+    await open('Empty input')
+    const ok = dialog().getByRole('button', { name: 'OK' })
+    await press('Enter')
+    expect(await ok.isDisabled()).toBe(true)
+    await page.keyboard.type('a')
+    expect(await ok.isEnabled()).toBe(true)
+    await ok.click()
+    await expectAnswers('Empty input: ok "a", 0 blocking')
+  })
+
+  test('runs its own operation with Enter and the focused button with Space', async () => {
+    await open('Info')
+    expect(await focusedText()).toBe('Cancel')
+    await press('Enter')
+    await expectAnswers('Info: ok "", 0 blocking')
+    await open('Info')
+    await press('Space')
+    await expectAnswers('Info: ok "", 0 blocking', 'Info: error "DIALOG_CANCELED"')
+  })
+
+  test('with buttons of its own ignores Enter', async () => {
+    await open('Question')
+    await press('Enter')
+    await dialog().getByRole('button', { name: 'Delete' }).click()
+    await expectAnswers('Question: ok "delete", 0 blocking')
+  })
+
+  test('settles the one that it replaces', async () => {
+    await open('Two at once')
+    await expectAnswers('Input: error "DIALOG_CANCELED"')
+    expect(await dialog().count()).toBe(1)
+    await press('Escape')
+    await expectAnswers('Input: error "DIALOG_CANCELED"', 'Question: error "DIALOG_CANCELED"')
+  })
+
+  test('tells screen readers what it is', async () => {
+    await open('Question')
+    const question = dialog().getByRole('dialog', { name: 'Delete this voice?' })
+    const description = await question.evaluate(
+      element => document.getElementById(element.getAttribute('aria-describedby')!)?.textContent,
+    )
+    expect(description).toContain('stays in your projects')
+    const announcements = page.locator('#announcements')
+    expect(await announcements.textContent()).toContain('Delete this voice? modal has been opened')
+    await press('Escape')
+    await expect.poll(() => announcements.textContent()).toContain('Delete this voice? modal has been closed')
+  })
+
+  test('keeps the focus inside', async () => {
+    await open('Question')
+    const visited = []
+    for (let step = 0; step < 3; step++) {
+      visited.push(await focusedText())
+      await press('Tab')
+    }
+    expect(visited).toEqual(['Cancel', 'Delete', 'Cancel'])
+    await press('Shift+Tab')
+    expect(await focusedText()).toBe('Cancel')
+    await dialog().getByText('Delete this voice?').click()
+    await expect.poll(focusedText).toBe('Cancel')
+    await page.evaluate(() => document.querySelector<HTMLElement>('#application button')!.focus())
+    expect(await focusedText()).toBe('Cancel')
+  })
+})
+
+describe('a progress dialog', () => {
+  const clickBehind = (name: string) => example(name).dispatchEvent('click')
+
+  test('ends with its work', async () => {
+    await open('Progress')
+    const bar = dialog().getByRole('progressbar')
+    expect(await bar.getAttribute('aria-valuenow')).toBe('40')
+    expect(await dialog().textContent()).toContain('About 3 minutes remaining')
+    await clickBehind('Finish progress')
+    await expectAnswers('Progress: ok "progress-complete", 0 blocking')
+  })
+
+  test('hears of a failure that is reset at once', async () => {
+    await open('Progress')
+    await clickBehind('Fail progress')
+    await expectAnswers('Progress: error "The download failed."')
+  })
+
+  test('whose work is done already ends at once', async () => {
+    await example('Finished progress').click()
+    await expectAnswers('Finished progress: ok "progress-complete", 0 blocking')
+  })
+
+  test('hears Escape without any control that could have the focus', async () => {
+    await open('Without controls')
+    await press('Escape')
+    await expectAnswers('Without controls: error "DIALOG_CANCELED"')
+  })
+
+  test('the shared progress modal cancels with Escape only', async () => {
+    await open('Progress modal')
+    await press('Enter')
+    expect(await dialog().count()).toBe(1)
+    await press('Escape')
+    await expect.poll(() => dialog().count()).toBe(0)
+  })
+})
+
+describe('the backdrop', () => {
+  const outside = { x: 20, y: 400 }
+
+  async function insideOfFrame() {
+    await open('Closable frame')
+    const inside = await dialog().getByText('A button inside').boundingBox()
+    return { x: inside!.x - 8, y: inside!.y + 5 }
+  }
+  async function drag(from: { x: number; y: number }, to: { x: number; y: number }) {
+    await page.mouse.move(from.x, from.y)
+    await page.mouse.down()
+    await page.mouse.move(to.x, to.y)
+    await page.mouse.up()
+  }
+
+  test('closes only by a press and a release on it', async () => {
+    const inside = await insideOfFrame()
+    await drag(inside, outside)
+    await drag(outside, inside)
+    await drag(inside, outside)
+    expect(await dialog().count()).toBe(1)
+    await drag(outside, outside)
+    await expect.poll(() => dialog().count()).toBe(0)
+  })
+})
+
+describe('a dropdown list', () => {
+  const list = () => page.getByRole('listbox')
+
+  test('opens over its button, and closes with a choice or a press elsewhere', async () => {
+    const button = page.getByRole('button', { name: 'Words' })
+    await button.click()
+    const [buttonBox, listBox] = [await button.boundingBox(), await list().boundingBox()]
+    expect([listBox!.x, listBox!.y]).toEqual([buttonBox!.x, buttonBox!.y])
+    await list().getByRole('option', { name: 'Repeats' }).click()
+    expect(await list().count()).toBe(0)
+    expect(await button.textContent()).toBe('Repeats')
+
+    await button.press('Space')
+    expect(await button.getAttribute('aria-expanded')).toBe('true')
+    await page.getByRole('heading', { name: 'Application controls' }).click()
+    expect(await list().count()).toBe(0)
+  })
+
+  test('opens a flyout level with its row', async () => {
+    await page.getByRole('button', { name: 'Words' }).click()
+    const row = list().getByRole('option', { name: 'Pauses' })
+    await row.hover()
+    const flyoutRow = page.getByRole('option', { name: 'Short ones' })
+    expect((await flyoutRow.boundingBox())!.y).toBeCloseTo((await row.boundingBox())!.y, 0)
+    await flyoutRow.click()
+    expect(await list().count()).toBe(0)
+  })
+
+  test('scrolls when the window has no room for it', async () => {
+    await page.getByRole('button', { name: 'Languages' }).click()
+    const bottom = () => list().evaluate(element => element.getBoundingClientRect().bottom)
+    expect(await bottom()).toBeLessThanOrEqual(windowSize.height)
+    expect(await list().evaluate(element => element.scrollHeight > element.clientHeight)).toBe(true)
+    await page.setViewportSize({ width: 1400, height: 600 })
+    await expect.poll(bottom).toBeLessThanOrEqual(600)
+    await page.setViewportSize(windowSize)
+  })
+
+  test('in a dialog closes with a press elsewhere in it', async () => {
+    await open('Choice')
+    await dialog().getByRole('button', { name: 'Set Default Language' }).click()
+    expect(await list().count()).toBeGreaterThan(0)
+    await dialog().getByText('This can be changed').click()
+    expect(await list().count()).toBe(0)
+
+    await dialog().getByRole('button', { name: 'Set Default Language' }).click()
+    await list().getByRole('option', { name: 'German' }).click()
+    await press('Enter')
+    await expectAnswers('Choice: ok "de-DE", 0 blocking')
+  })
+})
+
+describe('a number field', () => {
+  test('corrects what is too much at once, and shows its warning for a moment', async () => {
+    const field = page.getByRole('spinbutton', { name: 'Count' })
+    await field.fill('250')
+    expect(await field.inputValue()).toBe('100')
+    expect(await page.getByLabel('Reported').textContent()).toBe('100')
+    const outline = () => field.evaluate(element => getComputedStyle(element).outlineColor)
+    expect(await outline()).toBe('rgb(237, 36, 36)')
+    await expect.poll(outline, { timeout: 2000 }).not.toBe('rgb(237, 36, 36)')
+  })
+
+  test('lets a number begin below its minimum', async () => {
+    const field = page.getByRole('spinbutton', { name: 'Speed value' })
+    await field.click({ clickCount: 3 })
+    await page.keyboard.type('0.75')
+    expect(await field.inputValue()).toBe('0.75')
+    expect(await page.getByRole('slider', { name: 'Speed' }).inputValue()).toBe('0.75')
+    await field.fill('0.2')
+    expect(await field.inputValue()).toBe('0.2')
+    await field.blur()
+    expect(await field.inputValue()).toBe('0.5')
+  })
+})
+
+test('a switch changes once with Enter, Space and a click', async () => {
+  const toggle = page.getByRole('switch', { name: 'Apply to entire project' })
+  const states = [await toggle.isChecked()]
+  for (const change of [() => toggle.press('Enter'), () => toggle.press('Space'), () => toggle.click()]) {
+    await change()
+    states.push(await toggle.isChecked())
+  }
+  expect(states).toEqual([true, false, true, false])
+})
+
+test('a filter button counts what is filtered', async () => {
+  const button = page.getByRole('button', { name: 'Filter button' })
+  await button.click()
+  for (const name of ['Feminine', 'Calm', 'Formal']) await page.getByLabel(name).check()
+  expect(await button.textContent()).toBe('3')
+  await page.getByRole('button', { name: 'Clear All' }).click()
+  expect(await button.textContent()).toBe('')
+  await page.getByRole('button', { name: 'Close', exact: true }).first().click()
+  expect(await page.getByLabel('Feminine').count()).toBe(0)
+})
+
+test('a button follows the state of its command', async () => {
+  const play = page.getByRole('button', { name: 'Play' })
+  expect(await play.getAttribute('title')).toContain('(Space)')
+  expect(await play.isEnabled()).toBe(true)
+  expect(await page.getByRole('button', { name: 'Undo' }).isDisabled()).toBe(true)
+})
+
+test.each([1, 1.5])('no text is cut off at a scale of %d', async scale => {
+  await page.setViewportSize({
+    width: Math.round(windowSize.width / scale),
+    height: Math.round(windowSize.height / scale),
+  })
+  const cutOff = await page.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>('#app *')]
+      .filter(element => element.clientWidth > 0 && element.scrollWidth > element.clientWidth)
+      .map(element => element.textContent?.trim())
+      .filter(Boolean),
+  )
+  expect([...new Set(cutOff)]).toEqual(['Too long for its width'])
+  await page.setViewportSize(windowSize)
+})
+
+test.each([
+  'Proxima-Nova-Semibold',
+  'Proxima-Nova-Light',
+  'Proxima-Nova-Bold',
+  'Proxima-Nova-Regular',
+  'HelveticaNow',
+])('the font %s has Latin, Cyrillic and Greek letters', async family => {
+  const loaded = await page.evaluate(async font => {
+    const faces = await Promise.all(
+      ['Ada', 'Żak', 'Иван', 'Άλφα'].map(text => document.fonts.load(font, text)),
+    )
+    return faces.map(({ length }) => length > 0)
+  }, `normal 22px "${family}"`)
+  expect(loaded).toEqual([true, true, true, true])
+})
