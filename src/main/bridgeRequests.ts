@@ -11,6 +11,7 @@ import {
 import type { MessageBoxOptions } from '../shell/Shell'
 import { LogFile } from './LogFile'
 import { getCurrentCspNonce, MainWindow } from './MainWindow'
+import { endMediaHost, registerMediaRequests } from './mediaHost'
 import { shell } from './preamble'
 
 /** The main process's side of the object through which a page reaches the operating system. */
@@ -18,10 +19,12 @@ export function registerBridgeRequestHandlers() {
   const { messages, clipboard } = shell
   const { crossThreadEnvVars, os, keyring } = getNodeShimForCurrentThread()
   const openFiles = registerFileRequests()
+  registerMediaRequests()
 
   messages.handleSync(bridgeChannels.facts, (): PageFacts => {
     // A page asks once, when it loads: what an earlier load left open belongs to nobody.
     openFiles.closeAll()
+    endMediaHost()
     return {
       isPackaged: isPackaged(),
       cspNonce: getCurrentCspNonce(),

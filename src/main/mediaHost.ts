@@ -1,7 +1,52 @@
 import { Ffmpeg } from '../engine/node/Ffmpeg'
+import { MediaHost } from '../engine/node/MediaHost'
+import { SoundStore } from '../engine/node/SoundStore'
+import type { MediaRequestName } from '../engine/page/MediaTransport'
+import { bridgeChannels, mediaAddress } from '../renderer/page/bridge/bridgeProtocol'
+import { shell } from './preamble'
+
+/** Decodes, reads and writes media for the engine in the page. */
+interface RunningHost {
+  host: MediaHost
+  store: SoundStore
+}
+
+let ffmpeg: Ffmpeg | undefined
+let running: RunningHost | undefined
+
+const getFfmpeg = () => {
+  ffmpeg ??= new Ffmpeg(process.env.VERBOLO_FFMPEG)
+  return ffmpeg
+}
+
+export function registerMediaRequests() {
+  const { messages, pages, app } = shell
+  const answer = (_event: unknown, name: MediaRequestName, ...args: unknown[]) => getHost().answer(name, args)
+  messages.handle(bridgeChannels.media, answer)
+  messages.handleSync(bridgeChannels.media, answer)
+  pages.serve(mediaAddress, async ({ path }) => {
+    const bytes = await getHost().readBytes(path.slice(mediaAddress.length))
+    return bytes ? { body: bytes } : { status: 404 }
+  })
+  app.onQuit(endMediaHost)
+}
+
+function getHost(): MediaHost {
+  if (!running) {
+    const store = new SoundStore(getFfmpeg(), console.warn)
+    running = { host: new MediaHost(getFfmpeg(), store), store }
+  }
+  return running.host
+}
+
+/** Each load of the page has a host of its own: what the last one left open is closed here. */
+export function endMediaHost() {
+  running?.host.dispose()
+  running?.store.dispose()
+  running = undefined
+}
 
 /** Fails when the program that decodes and encodes for the media engine can't be started. */
 export async function checkDecoder(): Promise<void> {
-  const version = new Ffmpeg(process.env.VERBOLO_FFMPEG).version()
-  console.log(`Media is decoded by ${version}`)
+  console.log(`Media is decoded by ${getFfmpeg().version()}`)
 }

@@ -16,7 +16,12 @@ export const bridgeChannels = {
   getPassword: 'bridge-get-password',
   deletePassword: 'bridge-delete-password',
   log: 'bridge-log',
+  /** What the media engine asks, whether the page waits for it or not. */
+  media: 'bridge-media',
 } as const
+
+/** Where the page and its workers fetch sound. */
+export const mediaAddress = '/media/'
 
 export interface PageFacts {
   isPackaged: boolean

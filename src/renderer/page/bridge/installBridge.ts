@@ -1,7 +1,9 @@
+import { createPageFenra } from '../../../engine/page/createPageFenra'
 import { connectToShell, runBridge } from '../../../shell/page/connectToShell'
 import { configureLogging } from '../../foundation/logging'
 import { installPageShim } from '../../foundation/nodeShim'
 import { bridgeChannels, type PageFacts } from './bridgeProtocol'
+import { createMediaTransport } from './createMediaTransport'
 import { createSystemShim } from './createSystemShim'
 
 /**
@@ -15,6 +17,7 @@ runBridge(() => {
   const system = createSystemShim(page, facts)
   configureLogging(line => messenger.send(bridgeChannels.log, line), system.util.inspect)
   const { isPackaged, cspNonce } = facts
-  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce }
+  const fenra = createPageFenra(createMediaTransport(messenger))
+  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, fenra }
   installPageShim(shim)
 })

@@ -1,0 +1,54 @@
+import { execFileSync } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Fenra } from '../../src/engine/Fenra'
+import { type RunningApplication, startApplication } from './startApplication'
+
+let application: RunningApplication
+beforeAll(async () => {
+  application = await startApplication()
+})
+afterAll(() => application?.dispose())
+
+test('the page reads and writes files, whatever they are called', async () => {
+  const folder = join(application.dataFolder, 'Ein "odd" näme, 100 % {of} it')
+  const result = await application.page.evaluate(async folder => {
+    const { fs, path } = window.verboloNodeShim
+    const file = path.join(folder, 'a.txt')
+    await fs.promises.mkdir(folder)
+    const writer = fs.createWriteStream(file)
+    writer.write('one ')
+    writer.write(new TextEncoder().encode('twö'))
+    await writer.close()
+    const failure = await fs.promises.readFile(path.join(folder, 'b.txt')).catch(error => error.code)
+    const facts = await fs.promises.stat(file)
+    return { exists: fs.existsSync(file), size: facts.size, failure, text: await fs.promises.readFile(file) }
+  }, folder)
+  expect(result).toEqual({ exists: true, size: 8, failure: 'ENOENT', text: 'one twö' })
+  expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('one twö')
+})
+
+test('the page’s media engine hears a file and plays it', async () => {
+  const file = join(application.dataFolder, 'tone.wav')
+  execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'sine=f=480:r=48000:d=5', file])
+  const result = await application.page.evaluate(async file => {
+    const { fenra } = window.verboloNodeShim as unknown as { fenra: Fenra }
+    const second = 705_600_000
+    const project = fenra.createProject(second, 48_000, false)
+    const duration = project.rippleInsert(0, file, true, false) / second
+    await project.whenMediaReady()
+    const loudest = Math.max(...project.getAudioSamples(48_000, 100))
+    const player = fenra.createPreview(project)
+    player.playRange(second, second)
+    await new Promise(resolve => setTimeout(resolve, 500))
+    const playedTo = player.currentTime / second
+    player.dispose()
+    project.dispose()
+    return { duration, loudest, playedTo }
+  }, file)
+  expect(result.duration).toBe(5)
+  expect(result.loudest).toBeCloseTo(0.125, 3)
+  expect(result.playedTo).toBeGreaterThan(1.1)
+  expect(result.playedTo).toBeLessThan(1.9)
+})
