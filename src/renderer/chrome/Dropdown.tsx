@@ -1,4 +1,13 @@
-import { type CSSProperties, type ReactElement, type UIEvent, useEffect, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type ReactElement,
+  type UIEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { ButtonElement } from '../stylekit/ButtonElement'
 import styles from './Dropdown.module.css'
@@ -69,6 +78,7 @@ export function DropdownList(props: DropdownListProps) {
   const { options, buttonElement, altOpenCallbackData, onIsOpenChange, isDisabled = false } = props
   const [isOpen, setIsOpen] = useState(false)
   const control = useRef<HTMLDivElement>(null)
+  const titleId = useId()
   useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the open state is reported.
@@ -81,7 +91,7 @@ export function DropdownList(props: DropdownListProps) {
   }
   const choose = (id: string) => {
     const shouldClose = props.onSelectShouldClose?.(id) ?? true
-    if (shouldClose && props.closeBeforeChange) setIsOpen(false)
+    if (shouldClose && props.closeBeforeChange) flushSync(() => setIsOpen(false))
     props.onChange(id)
     if (shouldClose) setIsOpen(false)
   }
@@ -105,13 +115,15 @@ export function DropdownList(props: DropdownListProps) {
           style={{ width: props.width ?? defaultWidth }}
           aria-label={props['aria-label']}
           aria-labelledby={props['aria-labelledby']}
+          // Where the button has a name of its own, its text tells the current choice.
+          aria-describedby={props['aria-label'] || props['aria-labelledby'] ? titleId : undefined}
           aria-expanded={isOpen}
           aria-haspopup="listbox"
           aria-disabled={isDisabled}
           tabIndex={isDisabled ? -1 : undefined}
           onClick={toggle}
         >
-          <span className={`${styles.title} ${props.italicizeSelection ? styles.italic : ''}`}>
+          <span id={titleId} className={`${styles.title} ${props.italicizeSelection ? styles.italic : ''}`}>
             {props.selectedTitle ?? selectedLabel(options)}
           </span>
           <UpAndDownCaret />

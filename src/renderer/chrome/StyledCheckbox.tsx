@@ -11,7 +11,6 @@ export interface StyledCheckboxProps {
   borderColor?: string
   checkedColor?: string
   checkmarkColor?: string
-  disabled?: boolean
 }
 
 /** The application's check box. Its owner keeps the state. */
@@ -23,11 +22,10 @@ export function StyledCheckbox({
   borderColor = 'transparent',
   checkedColor = palette.accentPurple,
   checkmarkColor = 'white',
-  disabled,
 }: StyledCheckboxProps) {
   return (
     <span className={`${styles.checkbox} ${sharedStyles.keyboardFocusWithinOutlineStyling}`}>
-      <input type="checkbox" id={sharedId} checked={isChecked} disabled={disabled} onChange={onChange} />
+      <input type="checkbox" id={sharedId} checked={isChecked} onChange={onChange} />
       <span
         className={styles.box}
         style={{

@@ -49,7 +49,7 @@ export function Avatar({
   const [imageFailed, setImageFailed] = useState(false)
   const diameter = AvatarSizeValues[size]
   const showsImage = Boolean(avatarImageUrl) && !imageFailed
-  const description = userAltText || userDisplayName
+  const description = userAltText || userDisplayName || ''
   const ownColor = backgroundColor || getHSLCssColorFromString(userID || userDisplayName || '')
   const part = (name: string, style?: string) =>
     className ? `${getClassName(className, name)} ${style}` : style

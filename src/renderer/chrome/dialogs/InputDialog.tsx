@@ -57,6 +57,11 @@ export function InputDialog({
     <DialogButton key={id} text={text} textColor={textColor} onClick={() => onCloseInputDialog(id, true)} />
   ))
 
+  const buttonRow = {
+    buttons: ownButtons ?? cancelAndOk,
+    infoButton: infoButton && <DialogButton text={infoButton.text} onClick={infoButton.callback} />,
+  }
+
   return (
     <DarkModalWithBoundary
       title={dialog.title}
@@ -64,8 +69,7 @@ export function InputDialog({
       width={dialog.width ?? defaultModalWidth}
       zIndex={zIndex.modalInput}
       padBody={dialog.padBody}
-      buttons={dialog.disableButtons ? [] : (ownButtons ?? cancelAndOk)}
-      infoButton={infoButton && <DialogButton text={infoButton.text} onClick={infoButton.callback} />}
+      {...(dialog.disableButtons ? undefined : buttonRow)}
       onEnterKey={confirm}
       onEscapeKey={onCancelInputDialog}
     >
