@@ -4,7 +4,7 @@ import { Transcript } from '../transcript/Transcript'
 import { TranscriptModel } from '../transcript/TranscriptModel'
 import { getFenra } from './getFenra'
 import { KelvistaModel } from './KelvistaModel'
-import { currentProjectVersion, MetadataModel } from './MetadataModel'
+import { currentProjectVersion, type Metadata, MetadataModel } from './MetadataModel'
 import { VerboloProject } from './VerboloProject'
 import { VolumeModel } from './VolumeModel'
 
@@ -24,6 +24,7 @@ export function makeFenraProject(audioSampleRate: number, includeVsts: boolean):
 export function makeVerboloProjectFromFenraProject(
   csProject: Project,
   storageDirectory: string | null,
+  metadata: Metadata = { verboloProjectVersion: currentProjectVersion },
 ): VerboloProject {
   const volumeModel = new VolumeModel(csProject)
   return new VerboloProject(
@@ -32,7 +33,7 @@ export function makeVerboloProjectFromFenraProject(
     new MetadataModel(csProject),
     volumeModel,
     storageDirectory,
-    { verboloProjectVersion: currentProjectVersion },
+    metadata,
   )
 }
 

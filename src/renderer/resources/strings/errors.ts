@@ -28,11 +28,14 @@ export const errorStrings = {
     saveFailed: 'The project could not be saved',
     saveFailedPathExceedsMaximumLength:
       'Unable to save to this location due to the length of the subfolder path. Please select a shorter path location to save the project and media.',
+    diskFull: 'There is not enough space left on the disk.',
     badProjectExtension: 'Verbolo Projects must be saved with .verbolo extensions.',
     exportCaptions: (languageNames: string) =>
       `Verbolo could not export captions for the following languages: ${languageNames}. Please check your Internet connection and try again.`,
     projectSaveErrorMessage: (exceptionMessage: string) =>
       `The project could not be saved. This may indicate that the project was corrupted. Error details: ${exceptionMessage}`,
+    projectBackupFailed: (reason: string) =>
+      `Verbolo can't back up this project. Save it in another place to keep your work safe.\n\n${reason}`,
 
     // Reading projects and folders
     readProjectBadModel: 'There was a problem reading the project.',
@@ -43,6 +46,8 @@ export const errorStrings = {
       'Verbolo could not access the default projects folder. Do you want to select a different folder to save your projects?',
     defaultTempRecordingsDirectoryInaccessible:
       'Verbolo could not access the default temporary recordings folder. Do you want to select a different folder to save your temporary recordings?',
+    readProjectMissingMedia: (files: readonly string[]) =>
+      `Some media of this project can't be found. They stay silent until the files are back:\n\n${files.join('\n')}`,
     readProjectNetworkSources: {
       title: 'Unknown Network Sources',
       detail: (sources: readonly string[]) =>

@@ -1,0 +1,143 @@
+import { minuteInMilliseconds } from '../../../foundation/constants'
+import { getErrorFromUnknown } from '../../../foundation/errors'
+import { dirname, lastModified, unlinkFilesAndRemoveDirectory } from '../../../foundation/files'
+import { showErrorDialog } from '../../../foundation/nativeDialogs'
+import { Settings } from '../../../foundation/settings/Settings'
+import { strings } from '../../../resources/strings'
+import type { VerboloProject } from '../VerboloProject'
+import { getAutoSavePath, getBackupEditListPath, getDatedFolderName } from './backupFiles'
+import { VerboloProjectWriter } from './VerboloProjectWriter'
+
+export const TIMEOUT = minuteInMilliseconds
+export const MAX_SAVES = 10
+
+/** Backs up a project every minute in which it changed, for as long as it has unsaved changes. */
+export class AutoSaver {
+  private readonly project: VerboloProject
+  private readonly interval: number
+  /** For a project that was never saved. */
+  private readonly defaultProjectFolder = getDatedFolderName(new Date())
+  private intervalId: ReturnType<typeof setInterval> | null = null
+  /** The state that was backed up last. */
+  private lastSave: number | null = null
+  /** The backups of this saver, the oldest first. */
+  private projectFiles: readonly string[] = []
+  private running: Promise<void> = Promise.resolve()
+  private hasReportedFailure = false
+
+  /** Whoever starts it disposes it, before the project. */
+  static start(project: VerboloProject, interval = TIMEOUT): AutoSaver {
+    const autoSaver = new AutoSaver(project, interval)
+    project.addCallback(autoSaver.onProjectChanged)
+    autoSaver.onProjectChanged()
+    return autoSaver
+  }
+
+  private constructor(project: VerboloProject, interval: number) {
+    this.project = project
+    this.interval = interval
+  }
+
+  dispose(): void {
+    this.project.removeCallback(this.onProjectChanged)
+    this.clearInterval()
+  }
+
+  private readonly onProjectChanged = () => {
+    if (!this.project.isDirty()) this.clearInterval()
+    else this.intervalId ??= setInterval(this.onTimeOut, this.interval)
+  }
+
+  private clearInterval(): void {
+    if (this.intervalId !== null) clearInterval(this.intervalId)
+    this.intervalId = null
+  }
+
+  private readonly onTimeOut = () => {
+    const { lastModified, isRecording } = this.project
+    if (lastModified === this.lastSave || isRecording) return
+    this.lastSave = lastModified
+    this.running = this.running.then(() => this.createAutoSave())
+  }
+
+  private async createAutoSave(): Promise<void> {
+    try {
+      const file = await getAutoSavePath(this.project, this.defaultProjectFolder)
+      if (!(await this.writeAutoSave(file))) return
+      this.hasReportedFailure = false
+      await this.prune(this.projectFiles)
+      // Saved meanwhile, the project is older on the disk than this backup, which has nothing to add to it.
+      if (this.intervalId === null) await this.prune([file], 0)
+    } catch (error) {
+      console.warn('Could not back up the project', error)
+      // The next minute tries again, also without a new change.
+      this.lastSave = null
+      if (!this.hasReportedFailure) this.report(strings.errorMessage.projectBackupFailed(getMessage(error)))
+      this.hasReportedFailure = true
+    }
+  }
+
+  private async writeAutoSave(file: string): Promise<boolean> {
+    const written = await new VerboloProjectWriter(this.project, 'none').write(file)
+    if (written.isErr()) {
+      const { reason, message, innerError } = written.error
+      if (reason !== 'corrupt-project') throw innerError ?? new Error(message)
+      this.report(strings.errorMessage.projectSaveErrorMessage(message), strings.errorMessage.titleSaveFailed)
+      return false
+    }
+    this.projectFiles = [...this.projectFiles, file]
+    this.writeEditList(getBackupEditListPath(file))
+    return true
+  }
+
+  private writeEditList(file: string): void {
+    if (!this.project.metadata.continuousEditing()) return
+    try {
+      this.project.audioModel.saveEditList(file)
+    } catch (error) {
+      console.warn('Could not back up the edit list', error)
+    }
+  }
+
+  /** Nobody waits for the answer, or the backups would. */
+  private report(message: string, title?: string): void {
+    if (!Settings.headlessMode) showErrorDialog(message, title).catch(error => console.warn(error))
+  }
+
+  /**
+   * Deletes the backups that are newer than that, for work that is saved elsewhere or given up. 0 stands for a project
+   * that had no file. Never fails.
+   */
+  async removeAutoSaves(baseTime: number): Promise<void> {
+    await this.running
+    const isNewer = await Promise.all(
+      this.projectFiles.map(async file => {
+        try {
+          return (await lastModified(file)) > baseTime
+        } catch (error) {
+          console.warn(`Error checking autosave last update time [${file}]`, error)
+          return false
+        }
+      }),
+    )
+    await this.prune(
+      this.projectFiles.filter((_, index) => isNewer[index]),
+      0,
+    )
+  }
+
+  /** Deletes all but the last ones, and folders that get empty by it. */
+  private async prune(files: readonly string[], keep = MAX_SAVES): Promise<void> {
+    const old = files.slice(0, Math.max(0, files.length - keep))
+    this.projectFiles = this.projectFiles.filter(file => !old.includes(file))
+    for (const folder of new Set(old.map(dirname))) {
+      const backups = old.filter(file => dirname(file) === folder)
+      await unlinkFilesAndRemoveDirectory(
+        folder,
+        ...backups.flatMap(file => [file, getBackupEditListPath(file)]),
+      )
+    }
+  }
+}
+
+const getMessage = (error: unknown) => getErrorFromUnknown(error).message

@@ -1,0 +1,23 @@
+import type { SavedTranscriptItem } from '../../transcript/TranscriptItem'
+import type { Metadata } from '../MetadataModel'
+
+/**
+ * What we read of a project file ourselves. The rest is the engine's, whose project the file holds. Anybody can have
+ * written the file: each value may be missing or of another type.
+ */
+export interface ProjectFile {
+  /** Missing in files from before the engine's project was the whole file. */
+  authoringClientName?: { name?: string }
+  sourceBin?: { src?: string }[]
+  metadata?: Metadata
+  /** The engine's project in such an older file. */
+  audioModel?: { sourceBin?: { src?: string }[] }
+  /** The words in such an older file. Still older ones have them in a file of their own. */
+  transcript?: SavedTranscriptItem[]
+}
+
+/** The media that the file names, as they stand in it. */
+export function getSourcesOfProjectFile({ sourceBin, audioModel }: ProjectFile): string[] {
+  const sources = [sourceBin, audioModel?.sourceBin].flatMap(bin => (Array.isArray(bin) ? bin : []))
+  return sources.map(source => source?.src).filter(src => typeof src === 'string' && src !== '') as string[]
+}

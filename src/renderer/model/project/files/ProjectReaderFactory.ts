@@ -1,0 +1,155 @@
+import { err, ok, type Result } from 'neverthrow'
+import { fileNames } from '../../../foundation/constants'
+import {
+  dirname,
+  existsAndHasAccess,
+  getChildDirectories,
+  getFileNameWithoutExtension,
+  isDirectory,
+  join,
+  lastModified,
+  readFile,
+  touch,
+  unlinkIfExists,
+} from '../../../foundation/files'
+import {
+  getDefaultProjectDirectory,
+  getTemporaryRecordingFullPath,
+} from '../../../foundation/settings/defaultFolders'
+import { Settings } from '../../../foundation/settings/Settings'
+import { strings } from '../../../resources/strings'
+import { getBackupEditListPath } from './backupFiles'
+import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
+import { type Backup, findNewestBackup, getNewest } from './findNewestBackup'
+import {
+  getProjectName,
+  type ProjectReader,
+  TemporaryVerboloProjectReader,
+  VerboloProjectReader,
+} from './VerboloProjectReader'
+
+/**
+ * Decides what to read when a project is to be opened: its own file, or a backup with newer work in it. A failure while
+ * looking for backups never keeps a project from being opened.
+ */
+export const ProjectReaderFactory = { createReader, tryOpenBackupWithPrompt, getTemporaryBackup }
+
+/** The error is a text for the user. */
+async function createReader(projectFile: string): Promise<Result<ProjectReader, string>> {
+  try {
+    const backup = await tryOpenBackupWithPrompt(projectFile)
+    if (backup) return ok(backup)
+    const hasData = await isDirectory(getProjectDataDirectory(projectFile))
+    return ok(hasData ? new VerboloProjectReader(projectFile) : await createAutoSaveReader(projectFile))
+  } catch (error) {
+    console.error('Failed to choose how to read the project', error)
+    return err(strings.errorMessage.unexpectedError)
+  }
+}
+
+export const getProjectDataDirectory = (projectFile: string) =>
+  join(dirname(projectFile), fileNames.projectData)
+
+// --- Backups of a saved project
+
+/** Null when there is no newer one, or the user doesn't want it. */
+async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectReader | null> {
+  console.info('Checking if there is an auto-save for project ', projectFile)
+  try {
+    const folder = join(dirname(projectFile), fileNames.autoSave)
+    const backup = (await isDirectory(folder)) ? await findNewestBackup(folder) : null
+    if (!backup || !(await shouldOpenBackup(projectFile, backup))) return null
+    return await openProjectBackup(backup.file, projectFile)
+  } catch (error) {
+    console.warn('Could not offer the backups of the project', error)
+    return null
+  }
+}
+
+async function shouldOpenBackup(projectFile: string, backup: Backup): Promise<boolean> {
+  const isOutdated = (await lastModified(projectFile)) > backup.time
+  // What can't be opened isn't newer, whatever its time says.
+  if (isOutdated && (await isWhole(projectFile))) return false
+  const answer = await promptOpenBackup(getProjectName(projectFile), backup.time)
+  // Newer than its backups, the file is opened without a question from now on.
+  if (answer === 'saved') await touch(projectFile)
+  return answer === 'auto-saved'
+}
+
+async function isWhole(projectFile: string): Promise<boolean> {
+  const text = await readFile(projectFile)
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+async function openProjectBackup(backupFile: string, projectFile: string): Promise<ProjectReader> {
+  const editList = getBackupEditListPath(backupFile)
+  return new VerboloProjectReader(backupFile, {
+    destProjectFilePath: projectFile,
+    baseDirectory: dirname(projectFile),
+    projectName: getProjectName(projectFile),
+    transcriptPaths: [getTranscriptPath(backupFile)],
+    sourceEditList: (await existsAndHasAccess(editList)) ? editList : undefined,
+  })
+}
+
+const getTranscriptPath = (projectFile: string) =>
+  join(dirname(projectFile), fileNames.transcriptAutoSave(getFileNameWithoutExtension(projectFile)))
+
+// --- Backups of projects that were never saved
+
+/** The newest one since the previous start; null when there is none, or the user doesn't want it. */
+async function getTemporaryBackup(): Promise<ProjectReader | null> {
+  try {
+    const backup = await findNewestTemporaryBackup()
+    if (!backup || backup.time <= Settings.previousLaunchTimestamp) return null
+    const answer = await promptOpenTemporaryBackup(backup.time)
+    if (answer === 'delete') await unlinkIfExists(backup.file)
+    return answer === 'auto-saved' ? await openTemporaryBackup(backup.file) : null
+  } catch (error) {
+    console.warn('Could not offer the backups of unsaved projects', error)
+    return null
+  }
+}
+
+async function findNewestTemporaryBackup(): Promise<Backup | null> {
+  const projects = await getDefaultProjectDirectory()
+  if (projects.isErr()) throw projects.error
+  const backups = join(projects.value, fileNames.autoSave)
+  if (!(await isDirectory(backups))) return null
+  const folders = await getChildDirectories(backups)
+  if (folders.isErr()) throw folders.error
+  const newest = folders.value.map(folder =>
+    findNewestBackup(folder).catch(error => {
+      console.warn('Could not look for backups in', folder, error)
+      return null
+    }),
+  )
+  return getNewest((await Promise.all(newest)).filter(backup => backup !== null))
+}
+
+async function openTemporaryBackup(backupFile: string): Promise<ProjectReader> {
+  const recordings = await getTemporaryRecordingFullPath()
+  if (recordings.isErr()) throw recordings.error
+  return new TemporaryVerboloProjectReader(backupFile, {
+    transcriptPaths: [getTranscriptPath(backupFile)],
+    dataDirectory: recordings.value,
+  })
+}
+
+/** For a backup that the user opens by hand, and for a project file that was taken out of its folder. */
+async function createAutoSaveReader(projectFile: string): Promise<ProjectReader> {
+  const projectFolder = dirname(dirname(projectFile))
+  const dataDirectory = join(projectFolder, fileNames.projectData)
+  if (!(await isDirectory(dataDirectory))) return openTemporaryBackup(projectFile)
+  return new TemporaryVerboloProjectReader(projectFile, {
+    transcriptPaths: [getTranscriptPath(projectFile)],
+    dataDirectory,
+    // Backups name the media as the project file does.
+    baseDirectory: projectFolder,
+  })
+}

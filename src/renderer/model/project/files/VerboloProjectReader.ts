@@ -1,0 +1,197 @@
+import { err, ok, type Result } from 'neverthrow'
+import type { Project } from '../../../../engine/Fenra'
+import { app_info_default } from '../../../foundation/appInfo'
+import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
+import { getErrorFromUnknown } from '../../../foundation/errors'
+import { basename, dirname, isAbsolute, join, readFile } from '../../../foundation/files'
+import { showMessageBox } from '../../../foundation/nativeDialogs'
+import { strings } from '../../../resources/strings'
+import { getFenra } from '../getFenra'
+import { currentProjectVersion, type Metadata } from '../MetadataModel'
+import { makeVerboloProjectFromFenraProject } from '../projectFactory'
+import type { VerboloProject } from '../VerboloProject'
+import { confirmNetworkSources, reportMissingMedia } from './mediaMessages'
+import type { ProjectFile } from './ProjectFile'
+import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
+import { upgradeMetadata } from './upgrades/upgradeMetadata'
+import { upgradeProjectIfNecessary } from './upgrades/upgradeProject'
+
+export interface ProjectReader {
+  readonly sourceProjectFilePath: string
+  /** What the project saves to; null when it is to be a new one. Where it isn't the source, the project is unsaved. */
+  readonly destProjectFilePath: string | null
+  /** Never throws. `UserCanceledError` when the user didn't want to open it after all. */
+  read(): Promise<Result<VerboloProject, Error>>
+}
+
+interface ReaderOptions {
+  destProjectFilePath?: string | null
+  /** Relative media paths start here. */
+  baseDirectory?: string
+  /** For the project's media. */
+  dataDirectory?: string
+  projectName?: string | null
+  /** Where the words of a very old file may be. */
+  transcriptPaths?: readonly string[]
+  /** In place of the one that the project names. */
+  sourceEditList?: string
+}
+
+/** Reads a project from its file or a backup, from every version that there has been, and brings it up to date. */
+export class VerboloProjectReader implements ProjectReader {
+  readonly sourceProjectFilePath: string
+  readonly destProjectFilePath: string | null
+  private readonly baseDirectory: string
+  private readonly dataDirectory: string
+  private readonly projectName: string | null
+  private readonly transcriptPaths: readonly string[]
+  private readonly sourceEditList?: string
+
+  constructor(sourceProjectFilePath: string, options: ReaderOptions = {}) {
+    const name = getProjectName(sourceProjectFilePath)
+    const { baseDirectory = dirname(sourceProjectFilePath), projectName = name } = options
+    const { dataDirectory = join(baseDirectory, fileNames.projectData) } = options
+    this.sourceProjectFilePath = sourceProjectFilePath
+    this.destProjectFilePath =
+      options.destProjectFilePath === undefined ? sourceProjectFilePath : options.destProjectFilePath
+    this.baseDirectory = baseDirectory
+    this.dataDirectory = dataDirectory
+    this.projectName = projectName
+    this.sourceEditList = options.sourceEditList
+    this.transcriptPaths = options.transcriptPaths ?? [
+      join(dataDirectory, fileNames.transcript),
+      join(baseDirectory, fileNames.transcript),
+      join(baseDirectory, fileNames.transcriptAutoSave(projectName ?? name)),
+    ]
+  }
+
+  async read(): Promise<Result<VerboloProject, Error>> {
+    console.info(`Reading project ${this.sourceProjectFilePath} from ${this.baseDirectory}`)
+    try {
+      const text = await readFile(this.sourceProjectFilePath)
+      const file = await this.parse(text)
+      await confirmNetworkSources(file)
+      const project = isOlderFormat(file)
+        ? await this.readOlder(text, file)
+        : await this.readCurrent(text, file)
+      return ok(await this.complete(project))
+    } catch (error) {
+      return err(getErrorFromUnknown(error))
+    }
+  }
+
+  private async complete(project: VerboloProject): Promise<VerboloProject> {
+    try {
+      await upgradeProjectIfNecessary(project)
+    } catch (error) {
+      project.dispose()
+      throw error
+    }
+    void reportMissingMedia(project)
+    return project
+  }
+
+  // --- The formats, newest first
+
+  private async readCurrent(text: string, file: ProjectFile): Promise<VerboloProject> {
+    if (file.authoringClientName?.name !== 'Verbolo') throw new Error('Authoring client not Verbolo')
+    const csProject = await this.orExplain(() => this.load(text))
+    return this.makeProject(csProject, file.metadata ?? { verboloProjectVersion: currentProjectVersion })
+  }
+
+  private async readOlder(text: string, file: ProjectFile): Promise<VerboloProject> {
+    const project = this.readAudioModel(file) ?? (await this.readLegacy(text))
+    project.updateTimeStamp(false)
+    return project
+  }
+
+  private readAudioModel({ audioModel, metadata, transcript }: ProjectFile): VerboloProject | null {
+    if (!audioModel) return null
+    let project: VerboloProject | null = null
+    try {
+      if (!metadata) throw new Error('The project has no metadata')
+      project = this.makeProject(this.load(JSON.stringify(audioModel)), upgradeMetadata(metadata))
+      if (Array.isArray(transcript)) upgradeTranscriptToFenraModelIfNeeded(project, transcript)
+      return project
+    } catch (error) {
+      console.warn('Failed to read current project format:', error)
+      console.info('Will attempt as legacy project')
+      project?.dispose()
+      return null
+    }
+  }
+
+  private async readLegacy(text: string): Promise<VerboloProject> {
+    const csProject = await this.orExplain(() => this.load(text))
+    const transcript = await readTranscript(this.transcriptPaths)
+    const project = this.makeProject(csProject, { verboloProjectVersion: '1' })
+    if (transcript) upgradeTranscriptToFenraModelIfNeeded(project, transcript)
+    return project
+  }
+
+  // --- What they have in common
+
+  private parse(text: string): Promise<ProjectFile> {
+    return this.orExplain(() => {
+      const file: unknown = JSON.parse(text)
+      if (typeof file !== 'object' || file === null) throw new Error('It holds no project')
+      return file
+    })
+  }
+
+  private load(text: string): Project {
+    return getFenra().createProjectFromJson(text, this.baseDirectory)
+  }
+
+  /** Tells the user, too, why a file can't be opened. */
+  private async orExplain<Value>(open: () => Value): Promise<Value> {
+    try {
+      return open()
+    } catch (error) {
+      console.error('Error reading kelvista model: ', error)
+      await showMessageBox({
+        type: 'error',
+        title: app_info_default.name,
+        message: strings.errorMessage.readProjectBadModel,
+        detail: `${this.sourceProjectFilePath}\n\n${getErrorFromUnknown(error).message}`,
+      })
+      throw error
+    }
+  }
+
+  private makeProject(csProject: Project, metadata: Metadata): VerboloProject {
+    const project = makeVerboloProjectFromFenraProject(csProject, this.dataDirectory, metadata)
+    project.name = this.projectName
+    project.fileOnDisk = this.destProjectFilePath
+    this.loadEditList(project)
+    return project
+  }
+
+  private loadEditList(project: VerboloProject): void {
+    const editList = this.sourceEditList ?? project.metadata.getMeta('kvbEditListPath')
+    // Before its file exists, there is a text here that is no path.
+    if (!isAbsolute(editList)) return
+    try {
+      project.audioModel.loadEditList(editList)
+    } catch (error) {
+      console.warn('The edit list can’t be read, so the video editor will get a new one', error)
+    }
+  }
+}
+
+/** Gives a project without a name and a file, like a new one, that holds what a backup does. */
+export class TemporaryVerboloProjectReader extends VerboloProjectReader {
+  constructor(
+    sourceProjectFilePath: string,
+    options: Required<Pick<ReaderOptions, 'transcriptPaths' | 'dataDirectory'>> &
+      Pick<ReaderOptions, 'baseDirectory'>,
+  ) {
+    super(sourceProjectFilePath, { ...options, destProjectFilePath: null, projectName: null })
+  }
+}
+
+export const getProjectName = (file: string) => basename(file, dottedExtension(fileExtensions.verbolo))
+
+function isOlderFormat({ authoringClientName }: ProjectFile): boolean {
+  return !authoringClientName || authoringClientName.name === ''
+}

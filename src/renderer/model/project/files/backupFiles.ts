@@ -1,0 +1,36 @@
+import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
+import { dirname, getFileNameWithoutExtension, join } from '../../../foundation/files'
+import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import type { VerboloProject } from '../VerboloProject'
+
+/** Without what Windows allows in no file name. */
+export function toFileName(text: string): string {
+  return text.replace(/[/\\:*?"<>|\x00-\x1f]/g, '').replace(/[. ]+$/, '')
+}
+
+/** For the backups of a project without a file: in words, as the user looks for them. */
+export function getDatedFolderName(time: Date): string {
+  return toFileName(
+    time.toLocaleString(undefined, {
+      weekday: 'long',
+      year: 'numeric',
+      month: 'long',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+    }),
+  )
+}
+
+/** A new backup's path. Fails when there is no folder for the backups of unsaved projects. */
+export async function getAutoSavePath(project: VerboloProject, datedFolder: string): Promise<string> {
+  const name = toFileName(new Date().toISOString()) + dottedExtension(fileExtensions.verbolo)
+  const projectFolder = project.getProjectBaseDirectory()
+  if (projectFolder) return join(projectFolder, fileNames.autoSave, name)
+  const projects = await getDefaultProjectDirectory()
+  if (projects.isErr()) throw projects.error
+  return join(projects.value, fileNames.autoSave, datedFolder, name)
+}
+
+export const getBackupEditListPath = (backupFile: string) =>
+  join(dirname(backupFile), `${getFileNameWithoutExtension(backupFile)}editList.json`)

@@ -1,0 +1,33 @@
+import { showMessageBox } from '../../../foundation/nativeDialogs'
+import { strings } from '../../../resources/strings'
+
+/** A box that was closed has chosen nothing: it neither opens, deletes nor forgets a backup. */
+const CLOSED = -1
+
+const formatTime = (time: number) => new Date(time).toLocaleString()
+
+export async function promptOpenBackup(projectName: string, time: number) {
+  const { title, message, saved, autoSaved } = strings.autoSaveDialog
+  const { response } = await showMessageBox({
+    type: 'question',
+    title: title(projectName),
+    message: message(formatTime(time)),
+    buttons: [saved, autoSaved],
+    defaultId: 1,
+    cancelId: CLOSED,
+  })
+  return (['saved', 'auto-saved'] as const)[response] ?? 'closed'
+}
+
+export async function promptOpenTemporaryBackup(time: number) {
+  const { title, message, delete: deleteLabel, autoSaved } = strings.temporaryAutoSaveDialog
+  const { response } = await showMessageBox({
+    type: 'question',
+    title,
+    message: message(formatTime(time)),
+    buttons: [deleteLabel, autoSaved],
+    defaultId: 1,
+    cancelId: CLOSED,
+  })
+  return (['delete', 'auto-saved'] as const)[response] ?? 'closed'
+}

@@ -1,0 +1,17 @@
+import { getErrorFromUnknown } from '../../../foundation/errors'
+import { strings } from '../../../resources/strings'
+
+const { diskFull, readProjectNoAccess } = strings.errorMessage
+const explanations = new Map<unknown, string>([
+  ['ENOSPC', diskFull],
+  ['EDQUOT', diskFull],
+  ['EACCES', readProjectNoAccess],
+  ['EPERM', readProjectNoAccess],
+  ['EROFS', readProjectNoAccess],
+])
+
+/** An error whose message tells the user what is wrong with a file or folder. */
+export function explainFileError(error: unknown): Error {
+  const explanation = explanations.get((error as { code?: unknown } | null)?.code)
+  return explanation ? new Error(explanation, { cause: error }) : getErrorFromUnknown(error)
+}

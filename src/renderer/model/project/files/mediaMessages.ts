@@ -1,0 +1,37 @@
+import { UserCanceledError } from '../../../foundation/errors'
+import { existsAndHasAccess } from '../../../foundation/files'
+import { showErrorDialog, showMessageBox } from '../../../foundation/nativeDialogs'
+import { Settings } from '../../../foundation/settings/Settings'
+import { strings } from '../../../resources/strings'
+import type { VerboloProject } from '../VerboloProject'
+import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
+
+/** Opening a file on a share tells its server who is asking. Throws `UserCanceledError` when the user won't have it. */
+export async function confirmNetworkSources(file: ProjectFile): Promise<void> {
+  const sources = getSourcesOfProjectFile(file).filter(path => /^[\\/]{2}/.test(path))
+  if (sources.length === 0) return
+  const { title, detail } = strings.errorMessage.readProjectNetworkSources
+  const { response } = await showMessageBox({
+    type: 'warning',
+    title,
+    message: detail(sources),
+    buttons: [strings.minDiskWarning.continueAnyway, strings.cancel],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  if (response !== 0) throw UserCanceledError
+}
+
+/** Never fails, and needs nobody to wait for it: the project is open and loses nothing. */
+export async function reportMissingMedia(project: VerboloProject): Promise<void> {
+  try {
+    const sources = project.audioModel.getSources()
+    const exists = await Promise.all(sources.map(source => existsAndHasAccess(source)))
+    const missing = sources.filter((_, index) => !exists[index])
+    if (missing.length === 0) return
+    console.warn('Missing media', missing)
+    if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.readProjectMissingMedia(missing))
+  } catch (error) {
+    console.warn('Could not look for missing media', error)
+  }
+}

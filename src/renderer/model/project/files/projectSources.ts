@@ -1,0 +1,72 @@
+import { errAsync, okAsync, ResultAsync } from 'neverthrow'
+import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
+import {
+  ENOENT,
+  getChildDirectories,
+  getChildFiles,
+  join,
+  readFile,
+  resolve,
+} from '../../../foundation/files'
+import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
+
+/**
+ * The media that project files name, as full paths, for a clean-up that deletes what nobody needs. An error means
+ * that one of the files couldn't be read: what it needs is unknown then, and nothing may be deleted.
+ */
+type Sources = ResultAsync<string[], unknown>
+
+export function getTimelineSourcesFromFilePath(file: string, projectFolder: string): Sources {
+  const read = async () => {
+    const content = JSON.parse(await readFile(file)) as ProjectFile
+    return getSourcesOfProjectFile(content).map(src => resolve(projectFolder, src))
+  }
+  return ResultAsync.fromPromise(read(), error => {
+    console.warn('Error accessing file', file, error)
+    return error
+  })
+}
+
+/** Of every project file in the folder, also of those that were saved under another name or with an error. */
+export const getCurrentProjectSources = (projectFolder: string) => readFolder(projectFolder, projectFolder)
+
+/**
+ * Of the folder's backups and of those of unsaved projects: who opens a backup by hand goes on recording into the
+ * folder of the project that it comes from.
+ */
+export function getBackupProjectSources(projectFolder: string): Sources {
+  const backups = readFolder(join(projectFolder, fileNames.autoSave), projectFolder)
+  const unsaved = getDefaultProjectDirectory()
+    .andThen(folder => listUnlessMissing(getChildDirectories(join(folder, fileNames.autoSave))))
+    .andThen(folders => ResultAsync.combine(folders.map(folder => readFolder(folder, folder))))
+  return ResultAsync.combine([backups, unsaved.map(lists => lists.flat())]).map(lists => lists.flat())
+}
+
+function readFolder(folder: string, projectFolder: string): Sources {
+  return listUnlessMissing(getChildFiles(folder))
+    .map(files => files.filter(isProjectFile))
+    .andThen(files =>
+      ResultAsync.combine(files.map(file => getTimelineSourcesFromFilePath(file, projectFolder))),
+    )
+    .map(lists => lists.flat())
+}
+
+const projectExtension = dottedExtension(fileExtensions.verbolo)
+const isProjectFile = (file: string) =>
+  file.endsWith(projectExtension) || file.endsWith(`${projectExtension}.error`)
+
+const listUnlessMissing = (listing: Sources): Sources =>
+  listing.orElse(error => ((error as { code?: unknown }).code === ENOENT ? okAsync([]) : errAsync(error)))
+
+/** What the video editor was given to play; undefined without one. */
+export async function getEditedWavFilePath(payloadFile?: string): Promise<string | undefined> {
+  if (!payloadFile) return undefined
+  try {
+    const { verboloEditedWavPath } = JSON.parse(await readFile(payloadFile)) as Record<string, unknown>
+    return typeof verboloEditedWavPath === 'string' && verboloEditedWavPath ? verboloEditedWavPath : undefined
+  } catch (error) {
+    console.warn('Error accessing payload data', error)
+    return undefined
+  }
+}

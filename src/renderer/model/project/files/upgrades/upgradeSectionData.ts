@@ -1,0 +1,17 @@
+import type { SectionKeyframeData } from '../../../transcript/ScriptSection'
+import type { VerboloProject } from '../../VerboloProject'
+
+/** Changes what the project remembers of each scene. Scenes that get no change stay as they are. */
+export function upgradeSectionData<OldData>(
+  project: VerboloProject,
+  upgrade: (data: OldData, time: number) => object | null | undefined | false,
+): void {
+  const { sectionsModel } = project.transcriptModel
+  project.update(() => {
+    for (const time of sectionsModel.getSectionTimes()) {
+      const data = sectionsModel.getSectionKeyframeDataAtTime(time)
+      const change = upgrade(data as OldData, time)
+      if (change) sectionsModel.modifySectionAtTime(time, { ...data, ...change } as SectionKeyframeData)
+    }
+  })
+}
