@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { findBrowser } from '../src/shell/browser/findBrowser'
 
 const configFile = 'src/renderer/gallery/vite.config.ts'
 const outDir = resolve('.cache', `gallery-${process.pid}`)
@@ -15,7 +16,7 @@ let page: Page
 beforeAll(async () => {
   await build({ configFile, logLevel: 'error', build: { outDir, chunkSizeWarningLimit: 4000 } })
   server = await preview({ configFile, build: { outDir }, preview: { port: 0 } })
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] })
   page = await browser.newPage({ viewport: windowSize, reducedMotion: 'reduce' })
 })
 
