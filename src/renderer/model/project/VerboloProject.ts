@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import { VstEditor } from '../../effects/VstEditor'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
 import { getErrorFromUnknown } from '../../foundation/errors'
@@ -25,12 +26,6 @@ import { createCache, type SegmentCache } from './waveform/segmentCache'
 
 export type ProjectCallback = (project: VerboloProject, updateRenderingData: boolean) => void
 
-/** What tells whether a plug-in was changed in its own window. */
-export interface EffectEditor {
-  isDirty(): boolean
-  updateEffectsVST3MemoryStringCache(): void
-}
-
 /**
  * An open project. The engine's project holds all that is saved; the models here are made from it again after every
  * change. Every change runs in `update`, which makes it one undo step and tells the callbacks.
@@ -50,8 +45,7 @@ export class VerboloProject {
   readonly wordEdits = new WordEdits(this)
   readonly transcriptEdits = new TranscriptEdits(this)
   readonly suggestedEdits = new SuggestedEdits(this)
-  /** Set by the effects when they exist for this project. */
-  vstEditor: EffectEditor | null = null
+  readonly vstEditor = new VstEditor(this)
 
   name: string | null = null
   /** The project file; null until the first save. */
@@ -241,13 +235,13 @@ export class VerboloProject {
   /** `savedState` is the `lastModified` of what was written: edits made during a save aren't saved yet. */
   updateSavedTimeStamp(savedState = this.lastModified): void {
     this.lastSaved = savedState
-    this.vstEditor?.updateEffectsVST3MemoryStringCache()
+    this.vstEditor.pluginStates.updateEffectsVST3MemoryStringCache()
     this.doCallbacks(true)
   }
 
   isDirty(): boolean {
     if (this.lastModified !== this.lastSaved) return true
-    if (!this.vstEditor?.isDirty()) return false
+    if (!this.vstEditor.pluginStates.isDirty()) return false
     this.updateTimeStamp(true)
     return true
   }
