@@ -56,12 +56,14 @@ function WinMenuItem({ item, isActive, onItemClick, onMouseEnter }: WinMenuItemP
   const isCheckable = type === 'checkbox' || type === 'radio'
   const isOpen = isActive && enabled && submenu !== undefined
   const state = enabled ? styles.enabled : styles.disabled
+  const shortcut = accelerator?.replace(/^CmdOr/, '')
   const accessibility = {
     role: isCheckable ? `menuitem${type}` : 'menuitem',
     'aria-checked': isCheckable ? checked : undefined,
     'aria-disabled': !enabled,
     'aria-haspopup': submenu && ('menu' as const),
     'aria-expanded': submenu && isOpen,
+    'aria-keyshortcuts': shortcut?.replace('Ctrl', 'Control'),
   }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the commands through their shortcuts
@@ -76,7 +78,11 @@ function WinMenuItem({ item, isActive, onItemClick, onMouseEnter }: WinMenuItemP
     >
       {isCheckable && <span className={styles.check}>{checked && <CheckMark />}</span>}
       <span className={styles.label}>{label}</span>
-      {accelerator && <span className={styles.accelerator}>{accelerator.replace(/^CmdOr/, '')}</span>}
+      {shortcut && (
+        <span className={styles.accelerator} aria-hidden="true">
+          {shortcut}
+        </span>
+      )}
       {submenu && (
         <span className={`${styles.arrow} ${isOpen ? styles.activeArrow : ''}`}>
           <FlyoutArrow />
