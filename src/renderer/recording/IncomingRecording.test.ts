@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { installNodeTestShim } from '../foundation/testing/nodeTestShim'
+import { WaveWriter } from '../model/project/waveFile'
+import { IncomingRecording } from './IncomingRecording'
+
+const range = (start: number, end: number) =>
+  Float32Array.from({ length: end - start }, (_, index) => -(start + index + 1) / 64)
+
+/** A recording with pages of four samples, and the samples that its file holds. */
+function openRecording() {
+  const shim = installNodeTestShim()
+  onTestFinished(() => shim.dispose())
+  const recording = new IncomingRecording(8, join(shim.folder, 'take.wav'), 0.5)
+  const readSaved = () => {
+    const bytes = readFileSync(recording.audioFile)
+    return Array.from({ length: bytes.readUInt32LE(40) / 2 }, (_, i) => bytes.readInt16LE(44 + i * 2) / 32768)
+  }
+  return { recording, readSaved }
+}
+
+test.each([[[0]], [[4]], [[3, 3, 3]], [[1, 4, 9, 2]], [[13]]])(
+  'buffers of %j samples are kept in their order',
+  async lengths => {
+    const { recording, readSaved } = openRecording()
+    let count = 0
+    for (const length of lengths) {
+      const buffer = range(count, count + length)
+      recording.addSamples(buffer)
+      buffer.fill(0)
+      count += length
+    }
+    expect([recording.sampleCount, recording.duration]).toEqual([count, count / 8])
+    expect([...recording.getAudioSamples(0, count + 2)]).toEqual([...range(0, count), 0, 0])
+    await recording.save()
+    expect(readSaved()).toEqual([...range(0, count)])
+  },
+)
+
+test('levels are those of the range', () => {
+  const { recording } = openRecording()
+  recording.addSamples(range(0, 12))
+  expect(recording.getMinMax(2, 4)).toEqual([-6 / 64, -3 / 64])
+  expect(recording.getPeaks(3, 1, 2, 4)).toEqual(Float32Array.of(3 / 64, 7 / 64, 11 / 64))
+})
+
+test('a failed save leaves no file that looks complete, and works when it is tried again', async () => {
+  const { recording, readSaved } = openRecording()
+  recording.addSamples(range(0, 10))
+  const write = vi.spyOn(WaveWriter.prototype, 'writeSamples')
+  write.mockResolvedValueOnce().mockRejectedValueOnce(new Error('The disk is full'))
+  await expect(recording.save()).rejects.toThrow('The disk is full')
+  expect(readSaved).toThrow('ENOENT')
+
+  await Promise.all([recording.save(), recording.save()])
+  expect(readSaved()).toEqual([...range(0, 10)])
+  recording.addSamples(range(0, 10))
+  await recording.save()
+  expect(readSaved()).toHaveLength(10)
+})
