@@ -1,0 +1,144 @@
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { Settings } from '../../../foundation/settings/Settings'
+import { openWorkspace, readSound, record, saveAs } from '../testing/openWorkspace'
+import { ProjectReaderFactory } from './ProjectReaderFactory'
+import { VerboloProjectWriter } from './VerboloProjectWriter'
+
+beforeEach(() => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+const minute = 60_000
+const setAge = (file: string, minutes: number) => {
+  const time = new Date(Date.now() - minutes * minute)
+  utimesSync(file, time, time)
+}
+
+/** A project saved with one word and backed up with two. */
+async function openSavedProject() {
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  await record(project, 'saved 0.3')
+  const file = join(workspace.projects, 'Talk', 'Talk.verbolo')
+  await saveAs(project, dirname(file))
+  await record(project, 'newer 0.3')
+  const backup = join(dirname(file), 'Backup', '1.verbolo')
+  await new VerboloProjectWriter(project, 'none').write(backup)
+  project.dispose()
+  setAge(file, 2)
+  setAge(backup, 1)
+
+  const openWith = async (path: string, answer?: string) => {
+    workspace.dialogs.shown.length = 0
+    if (answer !== undefined) workspace.dialogs.answerNext(answer || undefined)
+    const reader = (await ProjectReaderFactory.createReader(path))._unsafeUnwrap()
+    const opened = (await reader.read())._unsafeUnwrap()
+    onTestFinished(() => opened.dispose())
+    const sound = await readSound(opened)
+    return {
+      words: opened.transcript.items.map(item => item.displayText).join(' '),
+      isAudible: sound.slice(-1000).some(sample => sample !== 0),
+      file: opened.fileOnDisk,
+      folder: opened.storageDirectory,
+      questions: workspace.dialogs.shown.length,
+    }
+  }
+  return { workspace, file, backup, openWith }
+}
+
+describe('a backup that is newer than the project', () => {
+  test('opens in its place, with its media, when the user wants it', async () => {
+    const { file, openWith } = await openSavedProject()
+    expect(await openWith(file, 'Auto-saved')).toMatchObject({ words: 'saved newer', isAudible: true, file })
+  })
+
+  test('is offered until the user decides against it', async () => {
+    const { file, openWith } = await openSavedProject()
+    expect(await openWith(file, '')).toMatchObject({ words: 'saved', questions: 1 })
+    expect(await openWith(file, 'Saved')).toMatchObject({ words: 'saved', questions: 1 })
+    expect(await openWith(file)).toMatchObject({ words: 'saved', questions: 0 })
+  })
+})
+
+test('a damaged project offers its backup, however old that is', async () => {
+  const { file, backup, openWith } = await openSavedProject()
+  writeFileSync(file, readFileSync(file, 'utf8').slice(0, 500))
+  setAge(backup, 100)
+  expect(await openWith(file, 'Auto-saved')).toMatchObject({ words: 'saved newer', file })
+})
+
+test('a backup that is opened by hand is an unsaved project with the media of the saved one', async () => {
+  const { workspace, file, backup, openWith } = await openSavedProject()
+  const folder = join(dirname(file), 'Project Data')
+  expect(await openWith(backup)).toMatchObject({ words: 'saved newer', isAudible: true, file: null, folder })
+
+  const reader = (await ProjectReaderFactory.createReader(backup))._unsafeUnwrap()
+  const project = (await reader.read())._unsafeUnwrap()
+  await saveAs(project, join(workspace.projects, 'From backup'))
+  project.dispose()
+  expect(readdirSync(folder)).toHaveLength(2)
+})
+
+test('a project file without its folder is an unsaved project', async () => {
+  const { workspace, file, openWith } = await openSavedProject()
+  const lonely = join(workspace.projects, 'elsewhere', 'deeper', 'Talk.verbolo')
+  mkdirSync(dirname(lonely), { recursive: true })
+  copyFileSync(file, lonely)
+  workspace.dialogs.answerNext('OK')
+  expect(await openWith(lonely)).toMatchObject({ words: 'saved', file: null, folder: workspace.recordings })
+})
+
+describe('a project that was never saved', () => {
+  async function leaveBackup() {
+    const workspace = openWorkspace()
+    onTestFinished(() => workspace.dispose())
+    Settings.previousLaunchTimestamp = Date.now() - minute
+    const project = await workspace.createProject()
+    await record(project, 'only 0.2 here 0.3')
+    const backup = join(workspace.projects, 'Backup', 'Saturday', '1.verbolo')
+    await new VerboloProjectWriter(project, 'none').write(backup)
+    project.dispose()
+    return { workspace, backup }
+  }
+
+  test('comes back with its recordings', async () => {
+    const { workspace } = await leaveBackup()
+    workspace.dialogs.answerNext('Auto-saved')
+    const reader = await ProjectReaderFactory.getTemporaryBackup()
+    const project = (await reader!.read())._unsafeUnwrap()
+    onTestFinished(() => project.dispose())
+    expect(project.transcript.items.map(item => item.displayText)).toEqual(['only', 'here'])
+    expect((await readSound(project)).some(sample => sample !== 0)).toBe(true)
+    expect([reader!.destProjectFilePath, project.fileOnDisk, project.name]).toEqual([null, null, null])
+    await saveAs(project, join(workspace.projects, 'Rescued'))
+    expect(readdirSync(workspace.recordings)).toEqual([])
+  })
+
+  test('goes only when the user says so, and is not offered twice', async () => {
+    const { workspace, backup } = await leaveBackup()
+    workspace.dialogs.answerNext(undefined)
+    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+    expect(existsSync(backup)).toBe(true)
+    Settings.previousLaunchTimestamp = statSync(backup).mtimeMs + 1
+    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+    Settings.previousLaunchTimestamp = 0
+    workspace.dialogs.answerNext('Delete')
+    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+    expect(existsSync(backup)).toBe(false)
+    rmSync(dirname(backup), { recursive: true })
+    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+  })
+})

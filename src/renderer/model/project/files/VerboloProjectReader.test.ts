@@ -1,0 +1,106 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { UserCanceledError } from '../../../foundation/errors'
+import { openWorkspace, record, saveAs } from '../testing/openWorkspace'
+import { VerboloProjectReader } from './VerboloProjectReader'
+
+let workspace: ReturnType<typeof openWorkspace>
+let saved: Record<string, unknown>
+let file: string
+
+beforeAll(async () => {
+  workspace = openWorkspace()
+  const project = await workspace.createProject()
+  await record(project, 'so 0.3 hello 0.3')
+  await saveAs(project, join(workspace.projects, 'Talk'))
+  file = join(workspace.projects, 'Talk', 'Talk.verbolo')
+  saved = JSON.parse(readFileSync(file, 'utf8'))
+  project.dispose()
+})
+afterAll(() => workspace.dispose())
+beforeEach(() => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  workspace.dialogs.shown.length = 0
+})
+
+/** What the reader makes of other contents of the file. */
+async function read(content: unknown) {
+  writeFileSync(file, typeof content === 'string' ? content : JSON.stringify(content))
+  const project = await new VerboloProjectReader(file).read()
+  if (project.isErr()) return project.error.message
+  onTestFinished(() => project.value.dispose())
+  return project.value
+}
+
+const words = [
+  { text: 'old', start: 0, end: 0.3, lang: 'en-US' },
+  { text: 'words {"', start: 0.3, end: 0.6, lang: 'en-US' },
+]
+/** The engine's part of a project before words and metadata were in it. */
+const getAudioModel = () => ({
+  ...saved,
+  authoringClientName: undefined,
+  metadata: undefined,
+  timeline: { ...(saved.timeline as object), transcription: [] },
+})
+
+test('older files keep their words beside the engine’s project', async () => {
+  const metadata = { sourceAudio: '/from/the/editor.wav', other: 'dropped' }
+  const older = await read({ transcript: words, metadata, audioModel: getAudioModel() })
+  if (typeof older === 'string') throw new Error(older)
+  expect(older.transcript.items.map(item => item.displayText)).toEqual(['old', 'words {"'])
+  expect(older.metadata.getMeta('kvbSourceAudioPath')).toBe('/from/the/editor.wav')
+  expect([older.name, older.fileOnDisk, older.isDirty(), older.canUndo]).toEqual(['Talk', file, true, false])
+})
+
+test('still older ones have them in another file', async () => {
+  writeFileSync(join(dirname(file), 'transcript-Talk.json'), JSON.stringify(words))
+  const legacy = await read({ ...getAudioModel(), authoringClientName: { name: '' } })
+  if (typeof legacy === 'string') throw new Error(legacy)
+  expect(legacy.transcript.items.map(item => item.displayText)).toEqual(['old', 'words {"'])
+  expect(legacy.metadata.getMeta('verboloProjectVersion')).toBe('20')
+})
+
+test('a file of a newer version keeps its number', async () => {
+  const newer = await read({ ...saved, metadata: { verboloProjectVersion: '21' } })
+  if (typeof newer === 'string') throw new Error(newer)
+  expect([newer.metadata.getMeta('verboloProjectVersion'), newer.isDirty()]).toEqual(['21', false])
+})
+
+test('an edit list outside of the project’s folders is ignored', async () => {
+  const opened = await read({ ...saved, metadata: { kvbEditListPath: '/etc/passwd' } })
+  if (typeof opened === 'string') throw new Error(opened)
+  expect(opened.metadata.getMeta('kvbEditListPath')).toBe('')
+})
+
+test.each([
+  ['of another program', () => ({ ...saved, authoringClientName: { name: 'verbolo' } }), /Authoring client/],
+  ['whose author has no name', () => ({ ...saved, authoringClientName: {} }), /Authoring client/],
+])('a file %s is refused', async (_, content, message) => {
+  expect(await read(content())).toMatch(message)
+})
+
+test.each([
+  ['cut in half', () => JSON.stringify(saved).slice(0, 700), /JSON/],
+  ['with a hole in it', () => ({ ...saved, timeline: {} }), /damaged: project\.timeline/],
+  ['that is empty', () => '', /JSON/],
+  ['of a later format', () => ({ ...saved, format: 2 }), /newer version/],
+])('a file %s is explained', async (_, content, reason) => {
+  workspace.dialogs.answerNext('OK')
+  expect(await read(content())).toMatch(reason)
+  expect(workspace.dialogs.shown).toMatchObject([
+    { message: 'There was a problem reading the project.', detail: expect.stringMatching(reason) },
+  ])
+})
+
+test.each([
+  ['\\\\server\\share\\a.wav', (source: object) => ({ ...saved, sourceBin: [source] })],
+  ['//server/share/a.wav', (source: object) => ({ audioModel: { ...getAudioModel(), sourceBin: [source] } })],
+])('media on the network, such as %s, are opened only when the user agrees', async (src, content) => {
+  const [source] = saved.sourceBin as object[]
+  workspace.dialogs.answerNext(undefined)
+  expect(await read(content({ ...source, src }))).toBe(UserCanceledError.message)
+  expect(workspace.dialogs.shown).toMatchObject([{ title: 'Unknown Network Sources' }])
+  expect(workspace.dialogs.shown[0].message).toContain(src)
+})

@@ -1,0 +1,241 @@
+import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { Settings } from '../../../foundation/settings/Settings'
+import {
+  describeDocument,
+  open,
+  openWorkspace,
+  readSound,
+  record,
+  save,
+  saveAs,
+} from '../testing/openWorkspace'
+import type { VerboloProject } from '../VerboloProject'
+import { mountSmallDisk } from './testing/mountSmallDisk'
+import { VerboloProjectWriter } from './VerboloProjectWriter'
+
+const noSpace = 'There is not enough space left on the disk.'
+const noAccess = 'Verbolo does not have access to this file or directory.'
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  vi.spyOn(console, 'warn').mockReturnValue()
+})
+
+async function openProject(words = 'so 0.3 hello 0.3') {
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  onTestFinished(() => project.dispose())
+  await record(project, words, 'first.wav')
+  return { workspace, project, folder: join(workspace.projects, 'Talk') }
+}
+
+const deleteFirstWord = (project: VerboloProject) => {
+  const [{ start, end }] = project.transcript.items
+  project.audioEdits.rippleDelete(start.editTime, end.editTime)
+}
+
+/** What somebody finds who opens the file. */
+async function look(file: string) {
+  const project = await open(file)
+  const found = {
+    document: describeDocument(project),
+    sound: Array.from(await readSound(project)),
+    media: project.audioModel.getSources(),
+  }
+  project.dispose()
+  return found
+}
+
+describe('media', () => {
+  test('come into the project’s folder, each under a name of its own', async () => {
+    const { workspace, project, folder } = await openProject()
+    const imports = ['a', 'b'].map(name => join(dirname(workspace.projects), name, 'clip.wav'))
+    for (const file of imports) {
+      project.storageDirectory = dirname(file)
+      await record(project, 'clip 0.2', 'clip.wav')
+    }
+    const sound = Array.from(await readSound(project))
+    await saveAs(project, folder)
+
+    const saved = await look(join(folder, 'Talk.verbolo'))
+    expect(saved.media).toEqual(
+      ['first.wav', 'clip.wav', 'clip (2).wav'].map(name => join(folder, 'Project Data', name)),
+    )
+    expect(saved.sound).toEqual(sound)
+    expect(imports.every(file => existsSync(file))).toBe(true)
+    expect(readdirSync(workspace.recordings)).toEqual([])
+  })
+
+  test('stay with the project that they were copied from', async () => {
+    const { workspace, project, folder } = await openProject()
+    await saveAs(project, folder)
+    const before = await look(join(folder, 'Talk.verbolo'))
+    await saveAs(project, join(workspace.projects, 'Copy'))
+    expect(await look(join(folder, 'Talk.verbolo'))).toEqual(before)
+    expect(readdirSync(join(workspace.projects, 'Copy', 'Project Data'))).toEqual(['first.wav'])
+  })
+})
+
+test('edits made during a save are not saved yet', async () => {
+  const { project, folder } = await openProject()
+  await saveAs(project, folder)
+  deleteFirstWord(project)
+  const before = describeDocument(project)
+  const saving = save(project)
+  const { save: write } = project.audioModel
+  vi.spyOn(project.audioModel, 'save').mockImplementation((...args) => {
+    const writing = write.apply(project.audioModel, args)
+    deleteFirstWord(project)
+    return writing
+  })
+  await saving
+  expect(project.isDirty()).toBe(true)
+  expect((await look(join(folder, 'Talk.verbolo'))).document).toEqual(before)
+})
+
+test('several writes at once end with the newest state in a whole file', async () => {
+  const { project, folder } = await openProject('a 0.2 b 0.2 c 0.2 d 0.2')
+  await saveAs(project, folder)
+  const saves = Array.from({ length: 3 }, () => {
+    deleteFirstWord(project)
+    return save(project)
+  })
+  await Promise.all(saves)
+  expect((await look(join(folder, 'Talk.verbolo'))).document).toEqual(describeDocument(project))
+  expect(project.isDirty()).toBe(false)
+})
+
+test('a project that can’t be read back leaves its file as it was', async () => {
+  const { workspace, project, folder } = await openProject()
+  await saveAs(project, folder)
+  const file = join(folder, 'Talk.verbolo')
+  const before = readFileSync(file, 'utf8')
+  deleteFirstWord(project)
+  Settings.simulateCorruptProjectOnSave = true
+  onTestFinished(() => {
+    Settings.simulateCorruptProjectOnSave = false
+  })
+  const written = await new VerboloProjectWriter(project, 'none').write()
+  expect(written._unsafeUnwrapErr()).toMatchObject({ reason: 'corrupt-project', message: /damaged/ })
+  expect(readFileSync(file, 'utf8')).toBe(before)
+  expect(existsSync(`${file}.error`)).toBe(true)
+  expect(project.isDirty()).toBe(true)
+
+  // Its recordings wait in their place until a save succeeds.
+  const other = await workspace.createProject()
+  onTestFinished(() => other.dispose())
+  const recording = await record(other, 'new 0.2')
+  await expect(saveAs(other, join(workspace.projects, 'Other'))).rejects.toThrow('damaged')
+  expect(existsSync(recording)).toBe(true)
+  Settings.simulateCorruptProjectOnSave = false
+  await save(other)
+  expect(readdirSync(join(workspace.projects, 'Other', 'Project Data'))).toHaveLength(1)
+  expect(existsSync(recording)).toBe(false)
+})
+
+test('a project without a file says so', async () => {
+  const { project } = await openProject()
+  const written = await new VerboloProjectWriter(project, 'none').write()
+  expect(written._unsafeUnwrapErr().reason).toBe('no-project-path')
+})
+
+test('a name may hold every character that the file system allows', async () => {
+  const { workspace, project } = await openProject()
+  const odd = `${String.fromCharCode(...Array.from({ length: 126 }, (_, i) => i + 1)).replace('/', '')} ü日本🎙. `
+  await record(project, 'odd 0.2', `${odd}.wav`)
+  const sound = Array.from(await readSound(project))
+  await saveAs(project, join(workspace.projects, odd))
+  deleteFirstWord(project)
+  project.undo()
+  await save(project)
+  const saved = await look(join(workspace.projects, odd, `${odd}.verbolo`))
+  expect(saved.sound).toEqual(sound)
+  expect(saved.media[1]).toBe(join(workspace.projects, odd, 'Project Data', `${odd}.wav`))
+})
+
+describe('a disk that takes nothing more', () => {
+  test('a full one keeps the old file, and the next save finishes the work', async context => {
+    const { workspace, project } = await openProject()
+    const diskFolder = join(dirname(workspace.projects), 'disk')
+    const disk = mountSmallDisk(diskFolder, 1)
+    if (!disk) return context.skip('Nobody may mount a disk here')
+    onTestFinished(() => disk.dispose())
+    const folder = join(diskFolder, 'Talk')
+    const file = join(folder, 'Talk.verbolo')
+    const sound = await readSound(project)
+
+    disk.fill()
+    await expect(saveAs(project, folder)).rejects.toThrow(noSpace)
+    expect(await readSound(project)).toEqual(sound)
+    disk.free()
+    await save(project)
+    const before = await look(file)
+    expect(before.sound).toEqual(Array.from(sound))
+    expect(before.media).toEqual([join(folder, 'Project Data', 'first.wav')])
+
+    deleteFirstWord(project)
+    disk.fill()
+    await expect(save(project)).rejects.toThrow(noSpace)
+    expect(project.isDirty()).toBe(true)
+    expect(await look(file)).toEqual(before)
+
+    disk.free()
+    disk.setReadOnly(true)
+    await expect(save(project)).rejects.toThrow(noAccess)
+    expect(await look(file)).toEqual(before)
+    disk.setReadOnly(false)
+    await save(project)
+    expect((await look(file)).document).toEqual(describeDocument(project))
+  })
+
+  test.runIf(process.platform === 'linux')(
+    'without a disk to spare: a device that is always full',
+    async () => {
+      const { project, folder } = await openProject()
+      await saveAs(project, folder)
+      const file = join(folder, 'Talk.verbolo')
+      const before = await look(file)
+      deleteFirstWord(project)
+      symlinkSync('/dev/full', `${file}.partial`)
+      await expect(save(project)).rejects.toThrow(noSpace)
+      expect(await look(file)).toEqual(before)
+      await save(project)
+      expect(project.isDirty()).toBe(false)
+    },
+  )
+
+  // An administrator may write anywhere.
+  test.runIf(process.getuid?.() !== 0)('a folder without write access', async () => {
+    const { project, folder } = await openProject()
+    await saveAs(project, folder)
+    const before = await look(join(folder, 'Talk.verbolo'))
+    deleteFirstWord(project)
+    chmodSync(folder, 0o555)
+    await expect(save(project)).rejects.toThrow(noAccess)
+    chmodSync(folder, 0o755)
+    expect(await look(join(folder, 'Talk.verbolo'))).toEqual(before)
+  })
+})
+
+test('a medium that is gone is reported, keeps nothing from being saved, and can come back', async () => {
+  const { workspace, project, folder } = await openProject()
+  await record(project, 'second 0.3', 'second.wav')
+  await saveAs(project, folder)
+  const sound = await readSound(project)
+  const lost = join(folder, 'Project Data', 'second.wav')
+  renameSync(lost, `${lost} elsewhere`)
+
+  workspace.dialogs.answerNext('OK')
+  const opened = await open(join(folder, 'Talk.verbolo'))
+  onTestFinished(() => opened.dispose())
+  await vi.waitFor(() => expect(workspace.dialogs.shown.at(-1)?.message).toContain(lost))
+  const copy = join(workspace.projects, 'Copy')
+  await saveAs(opened, copy)
+  expect(opened.audioModel.getSources()).toEqual([join(copy, 'Project Data', 'first.wav'), lost])
+
+  renameSync(`${lost} elsewhere`, lost)
+  expect((await look(join(copy, 'Copy.verbolo'))).sound).toEqual(Array.from(sound))
+})

@@ -1,0 +1,55 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { openWorkspace } from '../testing/openWorkspace'
+import { getBackupProjectSources, getCurrentProjectSources, getEditedWavFilePath } from './projectSources'
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue())
+
+function openFolder() {
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const folder = join(workspace.projects, 'Talk')
+  const write = (path: string, content: unknown) => {
+    const file = join(workspace.projects, path)
+    mkdirSync(join(file, '..'), { recursive: true })
+    writeFileSync(file, typeof content === 'string' ? content : JSON.stringify(content))
+    return file
+  }
+  return { folder, write }
+}
+
+const naming = (...sources: unknown[]) => ({ sourceBin: sources.map(src => ({ src })) })
+
+test('names the media of all project files and backups', async () => {
+  const { folder, write } = openFolder()
+  expect((await getBackupProjectSources(folder))._unsafeUnwrap()).toEqual([])
+  write('Talk/Talk.verbolo', naming('Project Data/a.wav', 7, '', '/elsewhere/b.wav'))
+  write('Talk/Old name.verbolo', naming('Project Data/c.wav'))
+  write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
+  write('Talk/Backup/1editList.json', 'no project')
+  write('Backup/Saturday/1.verbolo', naming(join(folder, 'Project Data', 'e.wav')))
+
+  const [current, backups] = [await getCurrentProjectSources(folder), await getBackupProjectSources(folder)]
+  const inData = (name: string) => join(folder, 'Project Data', name)
+  expect(current._unsafeUnwrap().sort()).toEqual(['/elsewhere/b.wav', inData('a.wav'), inData('c.wav')])
+  expect(backups._unsafeUnwrap()).toEqual([inData('d.wav'), inData('e.wav')])
+})
+
+test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbolo'])(
+  'fails when %s can’t be read: nobody knows what it needs',
+  async file => {
+    const { folder, write } = openFolder()
+    write(file, '{"sourceBin":[')
+    const sources = file.includes('Backup') ? getBackupProjectSources : getCurrentProjectSources
+    expect((await sources(folder)).isErr()).toBe(true)
+  },
+)
+
+test('finds the edited sound of the video editor', async () => {
+  const { write } = openFolder()
+  expect(await getEditedWavFilePath()).toBe(undefined)
+  expect(await getEditedWavFilePath(write('1.json', { verboloEditedWavPath: '/a.wav' }))).toBe('/a.wav')
+  expect(await getEditedWavFilePath(write('2.json', { verboloEditedWavPath: '' }))).toBe(undefined)
+  expect(await getEditedWavFilePath(write('3.json', '{'))).toBe(undefined)
+})
