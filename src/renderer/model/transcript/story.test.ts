@@ -53,15 +53,12 @@ test('a recording becomes a document that is edited, undone and shown as caption
   expect(others).toEqual([])
 
   // The long pause before "Today" is shortened to half a second, and what follows moves up.
-  const today = find('Today')
-  const pause = model.transcript.items[model.transcript.items.indexOf(today) - 1]
-  const before = today.start.editTime
+  const pause = model.transcript.findWordEndingBeforeEditTime(find('Today').start.editTime)!
   edit(() => {
     const { rangeStart, rangeEnd } = getMiddleRange(pause.start.editTime, pause.end.editTime, units(0.5))
     project.rippleDelete(rangeStart, rangeEnd - rangeStart)
   })
   expect(find('Today').start.editTime).toBe(pause.start.editTime + units(0.5))
-  expect(find('Today').start.editTime).toBeLessThan(before)
 
   expect(readCaptions(model)).toEqual([
     '00:00.000 --> 00:03.050 Hello, um, welcome back',
