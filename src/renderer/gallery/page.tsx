@@ -1,4 +1,3 @@
-import './plainBrowser'
 import { createRoot } from 'react-dom/client'
 import '../resources/fonts.css'
 import { defineStyleVariables } from '../resources/styleVariables'
