@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { seededRandom } from '../../../engine/testing/seededRandom'
 import { groupSections } from './groupSections'
+import { PauseProcessor } from './PauseProcessor'
 import { Transcript } from './Transcript'
 import { openTestProject } from './testing/openTestProject'
 import { speech, units, word } from './testing/speech'
@@ -70,6 +72,39 @@ test.each([
   expect(show()).toBe(expected)
   expect(sections.getSectionTimes().map(time => sections.getSectionTitle(time, 'en'))).toEqual(titles)
   expect(sections.getSectionTimes()[0]).toBe(0)
+})
+
+test('scenes move with their words when pauses are merged', () => {
+  const random = seededRandom()
+  for (let round = 0; round < 40; round++) {
+    const description = Array.from(
+      { length: 12 },
+      (_, i) => `${random.pick([`w${i}`, `w${i}`, '_', ',', '.'])} ${random.pick([0.1, 0.4, 0.8, 1.1])}`,
+    )
+    const { project, model, sections, edit, show } = openTestProject(description.join(' '))
+    for (const { start } of model.transcript.items) {
+      if (random.below(3) === 0) edit(() => sections.addSectionAtTime(start.editTime, {}))
+    }
+    const wordsOfScenes = () =>
+      show()
+        .split(' # ')
+        .map(scene => scene.match(/w\d+/g)?.join(' '))
+        .filter(words => words)
+    const before = wordsOfScenes()
+    const paragraphTimes = sections.getParagraphTimes()
+    const [items, sectionMoves, paragraphMoves] = new PauseProcessor(project.editRate).processPauses(
+      model.transcript.items,
+      0,
+      model.duration,
+      false,
+      sections.getSectionTimes(),
+      paragraphTimes,
+    )
+    const newTimes = paragraphMoves!.map(move => move.newParagraphStartTime).filter(time => time !== null)
+    edit(() => model.replaceTranscript(new Transcript(items), sectionMoves, paragraphTimes, newTimes))
+    expect(wordsOfScenes()).toEqual(before)
+    expect(sections.getSectionTimes()[0]).toBe(0)
+  }
 })
 
 test('both halves of a split scene know which sentences were spoken', () => {
