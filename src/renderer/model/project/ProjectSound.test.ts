@@ -7,10 +7,12 @@ import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import { installFenra } from './getFenra'
 import type { ProjectRecording } from './ProjectSound'
 import { makeVerboloProject } from './projectFactory'
-import { soundPlugIns } from './soundPlugIns'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 const RATE = 48_000
+
+// Workers belong to a browser's page too.
+vi.mock('../../workers/findMinRmsInRange', () => import('../../workers/soundAnalysis'))
 
 beforeEach(() => {
   // Idle callbacks belong to a browser's page.
@@ -94,16 +96,16 @@ test('the waveform of a word that leaves the view is dropped unless it is there'
   expect(await draw(second)).not.toBe('')
 })
 
-test('searches for quiet sound where somebody can, and says so otherwise', async () => {
+test('finds the quietest half second', async () => {
   const { project } = openSpeechProject('a 1 b 1')
-  await expect(project.sound.updateRoomNoiseCandidates()).rejects.toThrow('findMinRmsInRange')
-  soundPlugIns.findMinRmsInRange = async (samples, windowSize) => [
-    samples.length - windowSize,
-    samples.length,
-  ]
+  // The recording grows louder: its beginning moves to the end.
+  project.update(() => {
+    project.audioModel.copy(0, project.editIndex(1))
+    project.audioModel.paste(project.editIndex(2))
+    project.audioModel.rippleDeleteWithNoUndelete(0, project.editIndex(1))
+  })
   await project.sound.updateRoomNoiseCandidates()
-  expect(project.sound.roomNoiseCandidate).toEqual([1.5 * RATE, 2 * RATE])
-  soundPlugIns.findMinRmsInRange = undefined
+  expect(project.sound.roomNoiseCandidate).toEqual([RATE, 1.5 * RATE])
 })
 
 test('a copy for the services leaves no file behind, also when it is cancelled', async () => {

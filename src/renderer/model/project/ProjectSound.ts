@@ -2,8 +2,9 @@ import type { CancelToken } from '../../foundation/cancellation'
 import { join, unlinkIfExists } from '../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../foundation/nodeShim'
 import { getPath } from '../../foundation/systemRequests'
+import { getMp3ReadableStream } from '../../transcription/getMp3ReadableStream'
+import { findMinRmsInRange } from '../../workers/findMinRmsInRange'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
-import { getSoundPlugIn } from './soundPlugIns'
 import type { VerboloProject } from './VerboloProject'
 import { IdleCallbackQueue } from './waveform/IdleCallbackQueue'
 import { TranscriptWaveformCache } from './waveform/TranscriptWaveformCache'
@@ -163,9 +164,7 @@ export class ProjectSound {
   // --- Room noise
 
   async minRmsInRange(startIndex: number, sampleCount: number): Promise<[start: number, end: number]> {
-    const findMinRmsInRange = getSoundPlugIn('findMinRmsInRange')
-    const samples = this.getAudioSamples(startIndex, sampleCount)
-    return findMinRmsInRange(samples, this.project.sampleRate / 2)
+    return findMinRmsInRange(this.getAudioSamples(startIndex, sampleCount), this.project.sampleRate / 2)
   }
 
   async updateRoomNoiseCandidates(): Promise<void> {
@@ -203,11 +202,10 @@ export class ProjectSound {
       sampleRate: this.project.sampleRate,
       getAudioSamples: (startIndex: number, count: number) => this.getAudioSamples(startIndex, count),
     }
-    return getSoundPlugIn('getMp3ReadableStream')(
+    return getMp3ReadableStream(
       source,
       this.getSampleIndexFromTime(startSeconds),
       this.getSampleIndexFromTime(endSeconds),
-      source.sampleRate,
     )
   }
 }
