@@ -61,6 +61,8 @@ export interface Project {
 
   getAudioSampleRate(): number
   setAudioSampleRate(sampleRate: number): void
+  /** Calls the listener after each change that undo can take back, until the returned function is called. */
+  onChange(listener: () => void): () => void
   dispose(): void
 
   // Undo. Everything between begin and end is one step; a span without commands records nothing.

@@ -124,7 +124,7 @@ export class AudioEdits {
           this.project.volumeModel.setVolumeNormalization(time, end, gainRatio)
         }
       }
-      transcriptModel.updateTranscriptFromFenra(true)
+      this.project.refreshTranscript()
       this.touchItemsInRangeAndInvalidate(time, end, true)
       return undeleted
     })
@@ -168,7 +168,7 @@ export class AudioEdits {
     if (!this.project.canPaste) return
     this.project.update(() => {
       const duration = this.project.audioModel.paste(time)
-      this.project.transcriptModel.updateTranscriptFromFenra(true)
+      this.project.refreshTranscript()
       this.touchItemsInRangeAndInvalidate(time, time + duration, true)
     })
   }

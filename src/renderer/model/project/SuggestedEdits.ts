@@ -72,7 +72,7 @@ export class SuggestedEdits {
   }
 
   private deleteFillerWords(mode: FillerMode): void {
-    const { audioModel, transcriptEdits, transcriptModel } = this.project
+    const { audioModel, transcriptEdits } = this.project
     this.project.update(() => {
       audioModel.rippleDeleteMultiple(
         this.getFillerWords(true, mode).map(item => ({
@@ -81,7 +81,7 @@ export class SuggestedEdits {
         })),
       )
       // The pauses before and after a filler word are one now.
-      const transcript = transcriptModel.updateTranscriptFromFenra(true)
+      const transcript = this.project.refreshTranscript()
       transcriptEdits.combinePausesWithSectionTracking(transcript, 0, this.project.duration)
     })
   }

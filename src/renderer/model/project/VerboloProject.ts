@@ -58,11 +58,15 @@ export class VerboloProject {
   /** New with every change, and only good for comparing. */
   lastModified = 0
   lastSaved = 0
+  /** Awaited when new words have been cleaned up. */
+  onTranscriptionFinished = async (): Promise<void> => {}
 
   private readonly firstStorageDirectory: string | null
   private readonly currentSelectionUndoStack: CurrentSelectionUndoStack
   private updateCallbacks: readonly ProjectCallback[] = []
   private currentCache: SegmentCache | null = null
+  /** Whether the engine's project has changed since the words were read from it. */
+  private isTranscriptOld = true
   // What holds the current batch open: a gesture, and functions that haven't returned.
   private isGestureOpen = false
   private runningChanges = 0
@@ -86,7 +90,12 @@ export class VerboloProject {
     this.currentSelectionUndoStack = new CurrentSelectionUndoStack(this.selectionManager)
     this.projectTitleUpdater = new ProjectTitleUpdater(this)
 
-    this.metadata.addMeta({ ...metadata, projectLanguage: this.metadata.getDefaultProjectLanguage() })
+    audioModel.csProject.onChange(() => {
+      this.isTranscriptOld = true
+    })
+
+    this.metadata.addMeta(metadata)
+    this.metadata.addMeta({ projectLanguage: this.metadata.getDefaultProjectLanguage() })
     transcriptModel.sectionsModel.addSectionAtTime(0)
     this.clearUndoStack()
     this.updateTimeStamp(true)
@@ -226,10 +235,19 @@ export class VerboloProject {
     this.lastModified++
     if (updateRenderingData) {
       this.setCurrentCache(null)
+      this.refreshTranscript()
+    }
+    this.doCallbacks(updateRenderingData)
+  }
+
+  /** The words after what the running change has done so far. */
+  refreshTranscript(): Transcript {
+    if (this.isTranscriptOld) {
+      this.isTranscriptOld = false
       this.undeletePoints = this.audioModel.getUndeletePoints()
       this.transcriptModel.updateTranscriptFromFenra(true)
     }
-    this.doCallbacks(updateRenderingData)
+    return this.transcript
   }
 
   /** `savedState` is the `lastModified` of what was written: edits made during a save aren't saved yet. */

@@ -1,4 +1,4 @@
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
 import { createEngineProject } from '../../../../engine/project/EngineProject'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
@@ -14,7 +14,9 @@ const files = { replaceFile: () => Promise.reject(new Error('This project has no
 export function openSpeechProject(description: string) {
   const library = new MemoryMediaLibrary()
   const engineProject = createEngineProject({ library, files }, editRate, 48_000, false)
+  const log = vi.spyOn(console, 'info').mockImplementation(() => {})
   const project = makeVerboloProjectFromFenraProject(engineProject, '/recordings')
+  log.mockRestore()
   onTestFinished(() => project.dispose())
   const { transcriptModel } = project
 
