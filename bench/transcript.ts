@@ -82,8 +82,9 @@ function measure(project: Project): Record<string, number> {
   return times
 }
 
+/** The first rounds don't count: code gets fast only after a while. */
 function median(work: () => void, before = () => {}, after = () => {}): number {
-  const times = Array.from({ length: 31 }, () => {
+  const rounds = Array.from({ length: 60 }, () => {
     before()
     const start = performance.now()
     work()
@@ -91,5 +92,6 @@ function median(work: () => void, before = () => {}, after = () => {}): number {
     after()
     return time
   })
-  return times.sort((one, other) => one - other)[times.length >> 1]
+  const times = rounds.slice(20).sort((one, other) => one - other)
+  return times[times.length >> 1]
 }

@@ -16,7 +16,8 @@ export function getTranscriptFromFenra(
 ): Transcript {
   const keyframes = transcription.allData()
   const reusable = new ReusableItems(oldItems)
-  const items: TranscriptItem[] = []
+  // In its full length at once: growing so long a list takes more time than filling it.
+  const items = new Array<TranscriptItem>(keyframes.length)
   let start = VerboloTime.fromEditTime(keyframes[0]?.time ?? 0, editRate)
   for (let i = 0; i < keyframes.length; i++) {
     const endTime = i + 1 < keyframes.length ? keyframes[i + 1].time : duration
@@ -28,7 +29,7 @@ export function getTranscriptFromFenra(
       : TranscriptItem.fromFenraDataString(value, start, end)
     // A comma counts as a filler only while it follows one.
     const isFillerNoMore = item.isHesitation && item.text === ',' && !items[i - 1]?.isHesitation
-    items.push(isFillerNoMore ? item.modifiedCopy({ isHesitation: false }) : item)
+    items[i] = isFillerNoMore ? item.modifiedCopy({ isHesitation: false }) : item
     start = end
   }
   return new Transcript(items, false)
