@@ -32,14 +32,10 @@ export class TextTrack implements KeyframeTrack {
 
   allData(): TextKeyframe[] {
     const data: TextKeyframe[] = []
-    this.forEachKeyframe((time, value) => {
+    this.read().forEach((time, value) => {
       data.push({ time, value })
     })
     return data
-  }
-
-  forEachKeyframe(visit: (time: number, value: string) => void): void {
-    this.read().forEach(visit)
   }
 
   keyframeTimes(): number[] {
