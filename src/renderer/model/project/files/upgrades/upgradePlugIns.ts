@@ -1,11 +1,8 @@
 import type { Result } from 'neverthrow'
 import type { ScriptSection } from '../../../transcript/ScriptSection'
-import type { VerboloProject } from '../../VerboloProject'
 
 /** What upgrades use of parts that stand above the project. Each sets its own place when it loads. */
 export const upgradePlugIns: {
   /** One for each sentence, as generated speech remembers them. Without it, all speech counts as changed. */
   createSentenceHashesForSection?: (section: ScriptSection) => Result<string[], string>
-  /** Adds the effect with the user's default preset for it. Without it, the effect gets its own defaults. */
-  addEffect?: (project: VerboloProject, effectId: string) => Promise<boolean>
 } = {}
