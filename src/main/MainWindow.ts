@@ -1,7 +1,7 @@
 import { isHeadlessCliInvocation } from '../cli/parseArguments'
 import { app_info_default } from '../renderer/foundation/appInfo'
 import { registerHandler, registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
-import { isPackaged } from '../renderer/foundation/nodeShim'
+import { getMainThreadShim, isPackaged } from '../renderer/foundation/nodeShim'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import { palette } from '../renderer/resources/palette'
@@ -13,6 +13,9 @@ import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
 
 /** The one window that holds the editor. It never closes while its page can still object. */
 export const MainWindow = { isOpen, create, load, get, onReadyToShow, onAppReadyToInteract }
+
+// Dialogs of shared code belong to it.
+Object.assign(getMainThreadShim()!, { MainWindow })
 
 const longestWaitForPage = 10_000
 

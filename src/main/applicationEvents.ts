@@ -46,8 +46,8 @@ async function bringForward() {
   const window = MainWindow.get()
   if (window.isMinimized) window.restore()
   if (Settings.headlessMode) {
-    Settings.headlessMode = false
     await window.show()
+    Settings.headlessMode = false
   }
   window.focus()
 }

@@ -12,7 +12,8 @@ export function registerProcessErrorHandlers() {
   process.on('unhandledRejection', (reason, promise) => {
     console.error('Unhandled Rejection at:', promise, 'reason:', reason)
     const error = getErrorFromUnknown(reason)
-    error.name = `Unhandled Promise Rejection: ${error.name}`
+    // The browser's own errors refuse a plain write.
+    Object.defineProperty(error, 'name', { value: `Unhandled Promise Rejection: ${error.name}` })
     reportThenExit(error)
   })
 }

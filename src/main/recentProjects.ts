@@ -1,7 +1,6 @@
+import { maxRecentProjects } from '../renderer/foundation/constants'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import { shell } from './preamble'
-
-export const maxRecentProjects = 10
 
 export function addRecentProject(path: string) {
   shell.system.addRecentDocument(path).catch(error => console.warn('Unable to add a recent document', error))

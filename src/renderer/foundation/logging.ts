@@ -32,5 +32,5 @@ export function redactCommandLineLogEntry(message: unknown[]): unknown[] {
 
 export function redactSignInCode(text: unknown): unknown {
   if (typeof text !== 'string') return text
-  return text.replace(/(authcallback.*?[?&]code=)[^&]*/s, '$1<REDACTED>')
+  return text.replace(/(authcallback.*?[?&]code=)[^&]*/is, '$1<REDACTED>')
 }

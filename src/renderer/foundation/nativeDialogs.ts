@@ -78,7 +78,7 @@ export function registerDialogHandlers(): void {
 export function abortMessageBox(): void {
   const page = getPageShim()
   if (page) page.messenger.send(abortRequest)
-  else openBoxes.at(-1)?.abort()
+  else openBoxes.findLast(box => !box.signal.aborted)?.abort()
 }
 
 const errorBoxPromises = new Map<string, ReturnType<typeof showMessageBox>>()

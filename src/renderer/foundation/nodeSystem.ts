@@ -11,7 +11,6 @@ import type { FileFacts, FileHandle, FileOperations, NodeShim } from './nodeShim
 
 /** What the system shim takes from Node itself: for the main process, the command line and tests. */
 export function createNodeSystem() {
-  const { username } = os.userInfo()
   const info = {
     platform: os.platform(),
     version: os.version(),
@@ -26,12 +25,21 @@ export function createNodeSystem() {
       createWriteStream: path => createFileWriter(() => openFile(path, 'w')),
       existsSync,
     },
-    os: { homedir: os.homedir, info: () => info, username: () => username },
+    os: { homedir: os.homedir, info: () => info, username: getUserName },
     path,
     util: { inspect: (value: unknown) => inspect(value) },
     global: { gc: (globalThis as { gc?: () => void }).gc },
     url: { fileURLToPath },
   } satisfies Partial<NodeShim>
+}
+
+/** The account of stored secrets. A container's user may be unknown to the system. */
+function getUserName(): string {
+  try {
+    return os.userInfo().username
+  } catch {
+    return process.env.USER ?? 'user'
+  }
 }
 
 const fileOperations: FileOperations = {

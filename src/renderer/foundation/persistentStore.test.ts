@@ -25,6 +25,17 @@ test('a client reads its store once and then answers by itself', async () => {
   expect(later.has('new')).toBe(true)
 })
 
+test('a store that could not be read is not taken for an empty one', () => {
+  shim = installNodeTestShim()
+  shim.createStore('presets').set('old', 1)
+  const client = createStore('presets')
+  vi.spyOn(shim.messenger, 'sendSync').mockImplementationOnce(() => {
+    throw new Error('Main process is busy')
+  })
+  expect(() => client.get('old')).toThrow('busy')
+  expect(client.get('old')).toBe(1)
+})
+
 test('a write that fails tells its caller', async () => {
   shim = installNodeTestShim()
   shim.messenger.answer('setStoreValue', () => {

@@ -69,7 +69,7 @@ export class StoreClient {
 
   lazyLoadValues(): void {
     if (this.hasLoadedValues) return
-    this.hasLoadedValues = true
     this.values = this.messenger.sendSync(invokableCommands.getAllStoreValues, this.storeName)
+    this.hasLoadedValues = true
   }
 }
