@@ -21,6 +21,14 @@ test('every preset that comes with an effect can be set and reads the same', asy
   }
 })
 
+test('an effect can be added with settings of its own', () => {
+  const { editor } = openEffects()
+  const settings = { parameters: { Processing: '7', Mode: '', 'No such thing': '1' }, presetId: 'mine' }
+  editor.addEffect(effects.deEsser, settings)
+  expect(editor.getEffectParameterValues(0)).toMatchObject({ Processing: '7', Mode: 'Normal Mode' })
+  expect(editor.getPresetIdForEffect(0)).toBe('mine')
+})
+
 test('each change of the chain is one undo step', async () => {
   const { project, editor } = openEffects()
   const { deEsser, deClipper, reverbRemover } = effects
