@@ -1,5 +1,5 @@
 // Bundles the application into dist: the page with its workers, and the main process as one file that starts fast.
-import { existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -47,7 +47,21 @@ async function buildApplication() {
       ssr: { noExternal: true },
     }),
   ])
+  writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
   writeFileSync(finished, '')
+}
+
+/** Whoever gets the bundles has to get the licences of what is in them. */
+function collectLicences() {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'))
+  return Object.entries(packages)
+    .filter(([folder, { dev, optional }]) => folder && !dev && !optional)
+    .map(([folder, { version, license }]) => {
+      const file = readdirSync(join(root, folder)).find(name => /^licen[cs]e/i.test(name))
+      const text = file ? readFileSync(join(root, folder, file), 'utf8') : `${license}\n`
+      return `${folder.replace(/.*node_modules\//, '')} ${version}\n\n${text}`
+    })
+    .join(`\n${'-'.repeat(80)}\n\n`)
 }
 
 function htmlFiles(folder) {

@@ -1,4 +1,3 @@
-import { resolve } from 'node:path'
 import { registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
 import { startPreventingDisplaySleep, stopPreventingDisplaySleep } from '../renderer/foundation/displaySleep'
 import { rebuildApplicationMenu } from './applicationMenu'
@@ -9,7 +8,7 @@ import { openExternal } from './externalAddresses'
 import { MainWindow, mayOpenDevTools } from './MainWindow'
 import { registerPageRequests } from './pageRequests'
 import { plugInPlaces } from './plugInPlaces'
-import { shell } from './preamble'
+import { acknowledgementsFile, shell } from './preamble'
 import { addRecentProject, clearRecentProjects } from './recentProjects'
 
 const window = () => MainWindow.get()
@@ -33,8 +32,7 @@ export function registerMainCommandHandlers() {
 
     openExternal: (_event, address: string) => void openExternal(address).catch(logFailure),
     showItemInFolder: (_event, path: string) => void shell.system.showItemInFolder(path).catch(logFailure),
-    openAcknowledgements: () =>
-      void shell.system.openPath(resolve('src/renderer/resources/acknowledgements.txt')).catch(logFailure),
+    openAcknowledgements: () => void shell.system.openPath(acknowledgementsFile).catch(logFailure),
 
     preventSleep: (_event, on: boolean) =>
       on ? startPreventingDisplaySleep() : stopPreventingDisplaySleep(),

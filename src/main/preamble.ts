@@ -17,6 +17,7 @@ import { createShellAppearance } from './shellAppearance'
  */
 const applicationFolder = resolve(fileURLToPath(import.meta.url), '../../..')
 export const pageFolder = join(applicationFolder, 'dist', 'page')
+export const acknowledgementsFile = join(applicationFolder, 'dist', 'acknowledgements.txt')
 
 export const shell = openShell({
   name: app_info_default.name,

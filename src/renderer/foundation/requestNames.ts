@@ -53,10 +53,6 @@ export type InvokableCommand = (typeof invokableCommandNames)[number]
 
 /** What bridge scripts ask of the main process. */
 export interface BridgeRequests {
-  getIsPackaged(): boolean
-  getIsDevMode(): boolean
-  getCspNonce(): string
-  closeKelvistaView(): void
   /** Holds the page until a button is pressed, and answers its index. */
   showDialogSync(options: MessageBoxOptions): number
   openRedirect(target: string): void
@@ -64,10 +60,6 @@ export interface BridgeRequests {
 }
 
 export const bridgeCommandNames = [
-  'getIsPackaged',
-  'getIsDevMode',
-  'getCspNonce',
-  'closeKelvistaView',
   'showDialogSync',
   'openRedirect',
   'exitWithCode',

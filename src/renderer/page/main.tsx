@@ -1,5 +1,6 @@
 import './bridge/installBridge'
 import { createRoot } from 'react-dom/client'
+import sharedStyles from '../resources/sharedStyles.module.css'
 import { defineStyleVariables } from '../resources/styleVariables'
 import { App } from './App'
 import { registerPageErrorHandlers } from './errorHandlers'
@@ -18,6 +19,7 @@ const families = [
 registerPageErrorHandlers()
 try {
   defineStyleVariables(document.documentElement)
+  document.body.className = sharedStyles.lightScrollbarStyles!
   await Promise.all(families.map(family => document.fonts.load(`normal 22px "${family}"`)))
   const root = document.getElementById('app')
   if (root) {
