@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import { createPanelHeight, sceneBarPanelHeight } from '../foundation/interfaceConstants'
 import { Settings } from '../foundation/settings/Settings'
+import { editSurroundings } from '../model/project/mediaEditAnalytics'
 import { getUiOptionsState } from './useUiOptionsStore'
 
 // All in pixels
@@ -165,6 +166,8 @@ function getNotificationBarHeight(): number {
 }
 
 const createFlyoutTargets = new Set(['generateAudio', 'generateScript', 'generateAvatar'])
+
+editSurroundings.isWaveformShown = () => getState().showWaveformEditor
 
 registerHandlers({
   toggleWaveform: toggleShowWaveformEditor,

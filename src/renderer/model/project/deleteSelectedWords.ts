@@ -128,9 +128,7 @@ function replaceText(
 function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], keepsOne: boolean): void {
   const { sectionsModel } = project.transcriptModel
   const keepsSound = (item: TranscriptItem) =>
-    !item.scriptOnly &&
-    !item.isPlaceholder &&
-    !sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime).ttsData
+    !item.scriptOnly && !sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime).ttsData
   const kept = items.filter(keepsSound)
   if (kept.length === 0 && keepsOne) kept.push(items[0])
   const keptItems = new Set(kept)

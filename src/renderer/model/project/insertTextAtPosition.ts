@@ -41,25 +41,16 @@ function insertAfterMark(project: VerboloProject, index: number, text: string): 
   }
   const joinsWord = !isMark && !isMarker(item) && previous && !isMarker(previous)
   const added = joinsWord
-    ? joinWithText(project, previous, item, text)
+    ? joinWithText(project, index - 1, text)
     : project.wordEdits.replaceWordsWithExistingBoundaries([item], `${item.displayText} ${text}`)
   return placeCursor(project.transcript, index + added, 0)
 }
 
-/** "3", "," and a typed "5" become "3,5". */
-function joinWithText(
-  project: VerboloProject,
-  word: TranscriptItem,
-  mark: TranscriptItem,
-  text: string,
-): number {
-  const joined = word.displayText + mark.displayText + text
-  if (word.scriptOnly && mark.scriptOnly) {
-    return project.wordEdits.replaceWordsWithExistingBoundaries([word, mark], joined)
-  }
-  // The mark's pause was recorded: it becomes a part of the word.
-  const matches = [word.asFullMatch(), mark.asFullMatch()]
-  return project.wordEdits.replaceWordsWithInterpolatedBoundaries(matches, joined)
+/** "3", "," and a typed "5" become "3,5", with the sound of both items. */
+function joinWithText(project: VerboloProject, index: number, text: string): number {
+  const added = project.wordEdits.combineWords(project.transcript.items.slice(index, index + 2))
+  const joined = project.transcript.items[index]
+  return added + project.wordEdits.replaceWordsWithExistingBoundaries([joined], joined.displayText + text)
 }
 
 /** The item there keeps its sound, and starts its paragraph with the new text. */
