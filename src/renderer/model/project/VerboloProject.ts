@@ -7,11 +7,8 @@ import { basename, dirname, isAbsolute, join, makeDirectorySafe, relative } from
 import { dbToLevel, levelToDb } from '../../foundation/levels'
 import { Settings } from '../../foundation/settings/Settings'
 import { SelectionManager } from '../transcript/SelectionManager'
-import type { Transcript } from '../transcript/Transcript'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
-import type { VerboloTime } from '../transcript/VerboloTime'
 import { AudioEdits } from './AudioEdits'
-import { CurrentSelectionUndoStack } from './CurrentSelectionUndoStack'
 import { getFenra } from './getFenra'
 import type { KelvistaModel } from './KelvistaModel'
 import type { Metadata, MetadataModel } from './MetadataModel'
@@ -20,11 +17,9 @@ import { ProjectSound } from './ProjectSound'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
 import { SuggestedEdits } from './SuggestedEdits'
 import { TranscriptEdits } from './TranscriptEdits'
+import { UpdatableProject } from './UpdatableProject'
 import type { VolumeModel } from './VolumeModel'
 import { WordEdits } from './WordEdits'
-import { createCache, type SegmentCache } from './waveform/segmentCache'
-
-export type ProjectCallback = (project: VerboloProject, updateRenderingData: boolean) => void
 
 /**
  * An open project. The engine's project holds all that is saved; the models here are made from it again after every
@@ -32,12 +27,9 @@ export type ProjectCallback = (project: VerboloProject, updateRenderingData: boo
  *
  * This object holds what the parts share: the edits themselves stand in the parts.
  */
-export class VerboloProject {
-  readonly audioModel: KelvistaModel
-  readonly transcriptModel: TranscriptModel
+export class VerboloProject extends UpdatableProject {
   readonly metadataModel: MetadataModel
   readonly volumeModel: VolumeModel
-  readonly selectionManager: SelectionManager
   readonly projectTitleUpdater: ProjectTitleUpdater
   readonly metadata = new ProjectMetadata(this)
   readonly sound = new ProjectSound(this)
@@ -54,22 +46,12 @@ export class VerboloProject {
   storageDirectory: string | null
   /** Whether something was copied in this project. */
   canPaste = false
-  undeletePoints: readonly VerboloTime[] = []
-  /** New with every change, and only good for comparing. */
-  lastModified = 0
+  /** The `lastModified` of what was saved last. */
   lastSaved = 0
   /** Awaited when new words have been cleaned up. */
   onTranscriptionFinished = async (): Promise<void> => {}
 
   private readonly firstStorageDirectory: string | null
-  private readonly currentSelectionUndoStack: CurrentSelectionUndoStack
-  private updateCallbacks: readonly ProjectCallback[] = []
-  private currentCache: SegmentCache | null = null
-  /** Whether the engine's project has changed since the words were read from it. */
-  private isTranscriptOld = true
-  // What holds the current batch open: a gesture, and functions that haven't returned.
-  private isGestureOpen = false
-  private runningChanges = 0
 
   constructor(
     audioModel: KelvistaModel,
@@ -79,20 +61,13 @@ export class VerboloProject {
     storageDirectory: string | null,
     metadata: Metadata,
   ) {
+    super(audioModel, transcriptModel, new SelectionManager(transcriptModel.transcript))
     console.info('Creating project: ', storageDirectory)
-    this.audioModel = audioModel
-    this.transcriptModel = transcriptModel
     this.metadataModel = metadataModel
     this.volumeModel = volumeModel
     this.storageDirectory = storageDirectory
     this.firstStorageDirectory = storageDirectory
-    this.selectionManager = new SelectionManager(this.transcript)
-    this.currentSelectionUndoStack = new CurrentSelectionUndoStack(this.selectionManager)
     this.projectTitleUpdater = new ProjectTitleUpdater(this)
-
-    audioModel.csProject.onChange(() => {
-      this.isTranscriptOld = true
-    })
 
     this.metadata.addMeta(metadata)
     this.metadata.addMeta({ projectLanguage: this.metadata.getDefaultProjectLanguage() })
@@ -102,19 +77,12 @@ export class VerboloProject {
     this.updateSavedTimeStamp()
   }
 
-  /** Ends the engine's project too. Its player has to end first. */
-  dispose(): void {
-    this.updateCallbacks = []
-    this.setCurrentCache(null)
+  override dispose(): void {
     this.sound.dispose()
-    this.audioModel.dispose()
+    super.dispose()
   }
 
   // --- Facts
-
-  get transcript(): Transcript {
-    return this.transcriptModel.transcript
-  }
 
   get editRate(): number {
     return this.audioModel.editRate
@@ -160,95 +128,7 @@ export class VerboloProject {
     return this.isEmpty() && !this.isDirty()
   }
 
-  // --- Changes
-
-  /**
-   * Runs a change as one undo step; inside another change it becomes part of that one. With `addToUndoStack` false it
-   * joins the step before. Without `updateRenderingData` words and waveform stay as they are: for changes that don't
-   * move anything.
-   */
-  update<Value>(change: () => Value, addToUndoStack = true, updateRenderingData = true): Value {
-    this.beginChange()
-    try {
-      return change()
-    } finally {
-      this.endChange(addToUndoStack, updateRenderingData)
-    }
-  }
-
-  /** What others change before it completes belongs to the same undo step. */
-  async updateAsync<Value>(change: () => PromiseLike<Value>, updateRenderingData = true): Promise<Value> {
-    this.beginChange()
-    try {
-      return await change()
-    } finally {
-      this.endChange(true, updateRenderingData)
-    }
-  }
-
-  /** For a gesture of several events: all changes up to `endUpdate` are one undo step. */
-  startUpdate(): void {
-    this.isGestureOpen = true
-    this.audioModel.startUpdate()
-  }
-
-  /** Whether that added a step. */
-  endUpdate(updateRenderingData = true): boolean {
-    this.isGestureOpen = false
-    const hasNewStep = this.closeBatch(true)
-    this.updateTimeStamp(updateRenderingData)
-    return hasNewStep
-  }
-
-  private beginChange(): void {
-    this.runningChanges++
-    this.audioModel.startUpdate()
-  }
-
-  private endChange(addToUndoStack: boolean, updateRenderingData: boolean): void {
-    this.runningChanges--
-    this.closeBatch(addToUndoStack)
-    this.updateTimeStamp(updateRenderingData)
-  }
-
-  private closeBatch(addToUndoStack: boolean): boolean {
-    if (this.isGestureOpen || this.runningChanges > 0) return false
-    this.keepFirstSectionAtStart()
-    // A batch without edits adds no step: folding it would join two steps of the user.
-    if (!this.audioModel.endUpdate()) return false
-    this.currentSelectionUndoStack.endUpdate()
-    if (!addToUndoStack) this.combineLastCommands()
-    return addToUndoStack
-  }
-
-  /** What is inserted before the first scene belongs to it. */
-  private keepFirstSectionAtStart(): void {
-    const { sectionsModel } = this.transcriptModel
-    if (this.durationEditTime === 0 || sectionsModel.hasSectionAtTime(0)) return
-    const [first] = sectionsModel.getSectionTimes()
-    if (first === undefined) sectionsModel.addSectionAtTime(0, {})
-    else sectionsModel.moveSection(first, 0)
-  }
-
-  /** Marks a change that needs no undo step. */
-  updateTimeStamp(updateRenderingData: boolean): void {
-    this.lastModified++
-    if (updateRenderingData) {
-      this.setCurrentCache(null)
-      this.refreshTranscript()
-    }
-    this.doCallbacks(updateRenderingData)
-  }
-
-  /** The words after what the running change has done so far. */
-  refreshTranscript(): Transcript {
-    if (this.isTranscriptOld) {
-      this.isTranscriptOld = false
-      this.undeletePoints = this.audioModel.getUndeletePoints()
-      this.transcriptModel.updateTranscriptFromFenra(true)
-    }
-    return this.transcript
-  }
+  // --- Saved or not
 
   /** `savedState` is the `lastModified` of what was written: edits made during a save aren't saved yet. */
   updateSavedTimeStamp(savedState = this.lastModified): void {
@@ -262,69 +142,6 @@ export class VerboloProject {
     if (!this.vstEditor.pluginStates.isDirty()) return false
     this.updateTimeStamp(true)
     return true
-  }
-
-  addCallback(...callbacks: ProjectCallback[]): void {
-    this.updateCallbacks = [...this.updateCallbacks, ...callbacks]
-  }
-
-  removeCallback(callback: ProjectCallback): void {
-    this.updateCallbacks = this.updateCallbacks.filter(other => other !== callback)
-  }
-
-  doCallbacks(updateRenderingData: boolean): void {
-    for (const callback of this.updateCallbacks) callback(this, updateRenderingData)
-  }
-
-  // --- Undo
-
-  get canUndo(): boolean {
-    return this.audioModel.undoCount > 0
-  }
-
-  get canRedo(): boolean {
-    return this.audioModel.redoCount > 0
-  }
-
-  undo(): void {
-    if (!this.canUndo) return
-    this.audioModel.undo()
-    this.updateTimeStamp(true)
-    this.currentSelectionUndoStack.undo()
-  }
-
-  redo(): void {
-    if (!this.canRedo) return
-    this.audioModel.redo()
-    this.updateTimeStamp(true)
-    this.currentSelectionUndoStack.redo()
-  }
-
-  /** The last undo step becomes part of the one before. */
-  combineLastCommands(): void {
-    if (!this.canUndo) return
-    this.audioModel.combineLastCommands()
-    this.currentSelectionUndoStack.popLastUndo()
-  }
-
-  clearUndoStack(): void {
-    this.audioModel.clearUndoStack()
-  }
-
-  // --- The waveform
-
-  /** Of the last segment size that was asked for, until the sound changes. */
-  getCache(samplesPerSegment: number): SegmentCache {
-    if (this.currentCache?.samplesPerSegment === samplesPerSegment) return this.currentCache
-    const cache = createCache(this, samplesPerSegment)
-    this.setCurrentCache(cache)
-    return cache
-  }
-
-  setCurrentCache(cache: SegmentCache | null): void {
-    const previous = this.currentCache
-    this.currentCache = cache
-    previous?.release()
   }
 
   // --- Picture and output level
