@@ -299,7 +299,7 @@ export interface MessageBoxOptions {
   /** Default: one button "OK". */
   buttons?: string[]
   defaultId?: number
-  /** What Escape, closing and an abort answer; default: a button named "Cancel" or "No", else 0. */
+  /** What Escape, closing and an abort answer; default: "Cancel" or "No", else the first that isn't the default. */
   cancelId?: number
   noLink?: boolean
   signal?: AbortSignal

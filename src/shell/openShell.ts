@@ -3,21 +3,39 @@ import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
 import { getBrowserArguments } from './browser/browserArguments'
 import { findBrowser } from './browser/findBrowser'
+import { Dialogs } from './dialogs/Dialogs'
+import { Menus } from './menus/Menus'
 import { MessageHub } from './messages/MessageHub'
 import { servePageMessages } from './messages/servePageMessages'
-import type { Shell, ShellLog, ShellOptions, WindowOptions } from './Shell'
+import type { Display, Shell, ShellAppearance, ShellOptions } from './Shell'
 import { LoopbackServer } from './server/LoopbackServer'
 import { secretCookie } from './server/requestGuard'
+import { createSystem } from './system/createSystem'
+import { credentials } from './system/credentials'
 import { getAppDataFolder } from './system/folders'
+import { ServicePage } from './system/ServicePage'
 import { Stores } from './system/Stores'
+import { createTaskbarProgress } from './system/taskbarProgress'
 import { WindowList } from './windows/WindowList'
+
+const defaultAppearance: ShellAppearance = {
+  background: '#2b2d33',
+  raised: '#3a3d45',
+  text: '#f0f1f4',
+  dimmed: '#a9adb8',
+  accent: '#5b8def',
+  accentText: '#ffffff',
+  font: 'system-ui, sans-serif',
+  fontFaces: [],
+}
 
 /** Makes the shell of this process. Nothing is started before `requestSingleInstanceLock` or `whenReady`. */
 export const openShell = (options: ShellOptions): Shell => assembleShell(options).shell
 
 /** The shell, and how to end all that it has started while the process goes on. */
 export function assembleShell(options: ShellOptions): { shell: Shell; close(): Promise<void> } {
-  const log: ShellLog = options.log ?? console
+  const { name, log = console } = options
+  const appearance = { ...defaultAppearance, ...options.appearance }
   const userDataFolder = findUserDataFolder(options)
   const hasDisplay =
     process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
@@ -25,6 +43,8 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
   const stores = new Stores(userDataFolder, log)
   const server = new LoopbackServer(options.id, log)
   let port: Promise<number> | undefined
+
+  let displays: Display[] = []
 
   const browser = new Browser({
     findProgram: () => options.browser ?? findBrowser(),
@@ -35,8 +55,24 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
     },
     hasDisplay,
     log,
-    onStart: () => admitPages(browser, server),
+    async onStart() {
+      await admitPages(browser, server)
+      displays = await findDisplays(browser)
+    },
     onEnd: () => log.debug('The browser has ended.'),
+  })
+  const getDisplays = () => displays
+  const servicePage = new ServicePage(browser, server)
+  const system = createSystem({ name, userDataFolder, log, servicePage, getDisplays })
+  const menus = new Menus(appearance, () => windows.getFocused())
+  const dialogs = new Dialogs({
+    browser,
+    server,
+    appearance,
+    name,
+    hasDisplay,
+    getDisplays,
+    getPath: system.getPath,
   })
   const windows = new WindowList(
     {
@@ -45,8 +81,8 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
       log,
       hasDisplay,
       allowsDevTools: !options.isPackaged,
-      onKey() {},
-      setProgress() {},
+      onKey: key => menus.handleKey(key),
+      setProgress: createTaskbarProgress(options.id),
     },
     () => app.handleWindowsClosed(),
   )
@@ -66,15 +102,20 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
     server.close()
   }
 
-  const shell = {
+  const shell: Shell = {
     app,
     messages,
     pages: server,
-    createWindow: (windowOptions?: WindowOptions) => windows.create(windowOptions),
+    dialogs,
+    menus,
+    credentials,
+    clipboard: servicePage,
+    system,
+    createWindow: windowOptions => windows.create(windowOptions),
     getWindows: () => windows.getAll(),
     getFocusedWindow: () => windows.getFocused(),
-    openStore: (name: string) => stores.open(name),
-  } as unknown as Shell
+    openStore: storeName => stores.open(storeName),
+  }
   return { shell, close }
 }
 
@@ -104,4 +145,14 @@ async function admitPages(browser: Browser, server: LoopbackServer) {
       ],
     }),
   ])
+}
+
+async function findDisplays(browser: Browser): Promise<Display[]> {
+  const screens = await browser.getScreens()
+  return screens
+    .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
+    .map(({ left, top, width, height, availLeft, availTop, availWidth, availHeight }) => ({
+      bounds: { x: left, y: top, width, height },
+      workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
+    }))
 }

@@ -19,6 +19,8 @@ export interface BrowserOptions {
 
 export interface PageOptions extends Partial<Rectangle> {
   isHidden?: boolean
+  /** Opens with this page at once. */
+  address?: string
   title?: string
   backgroundColor?: string
 }
@@ -136,7 +138,10 @@ export class Browser {
     const { spare } = this
     if (spare && spare.isHidden === isHidden) {
       this.spare = undefined
-      if (!spare.page.isClosed) return spare.page
+      if (!spare.page.isClosed) {
+        if (options.address) await spare.page.send('Page.navigate', { url: options.address })
+        return spare.page
+      }
     }
     const page = (await this.openFromPage(options)) ?? (await this.openBySecondStart(options))
     if (isHidden) await page.setState('minimized')
@@ -144,23 +149,23 @@ export class Browser {
   }
 
   private async openFromPage(options: PageOptions): Promise<BrowserPage | undefined> {
+    const { address = 'about:blank' } = options
     for (const opener of this.pages) {
       if (opener.isBlocked) continue
       const page = this.expect(({ openerId }) => openerId === opener.targetId)
-      const opened = opener.run(openWindow, getWindowFeatures(options)).then(
-        () => page,
-        () => undefined,
-      )
-      const answer = await Promise.race([opened, wait(longestWaitForOpener)])
-      if (answer) return answer
+      const opening = opener.run(openWindow, address, getWindowFeatures(options)).catch(() => undefined)
+      const isOpened = await Promise.race([opening, wait(longestWaitForOpener)])
+      if (!isOpened) continue
+      const opened = await page
+      if (isOpened === 'blank') await opened.send('Page.navigate', { url: address })
+      return opened
     }
     return undefined
   }
 
   private async openBySecondStart(options: PageOptions): Promise<BrowserPage> {
-    const marker = randomUUID()
-    const page = this.expect(({ url }) => url.includes(marker))
-    const address = createBlankPage(options, marker)
+    const address = options.address ?? createBlankPage(options, randomUUID())
+    const page = this.expect(({ url }) => url === address)
     spawn(this.options.findProgram(), [...this.getProfileArguments(), `--app=${address}`], {
       stdio: 'ignore',
     })
@@ -183,7 +188,7 @@ export class Browser {
   }
 
   private meet(connection: BrowserConnection, { sessionId, targetInfo }: ProtocolRecord) {
-    if (targetInfo.url.startsWith('devtools:')) return
+    if (targetInfo.type !== 'page' || targetInfo.url.startsWith('devtools:')) return
     const page = this.createPage(connection, targetInfo.targetId, sessionId)
     if (this.expected?.matches(targetInfo)) {
       this.pages.add(page)
@@ -209,10 +214,15 @@ export class Browser {
   }
 }
 
-/** Runs in a page. Without an opener the new window gets a process of its own and survives this page. */
-function openWindow(features: string) {
+/**
+ * Runs in a page. Without an opener the new window gets a process of its own and survives this page. Where this page
+ * is a stranger to the address, the server would refuse what it opens.
+ */
+function openWindow(address: string, features: string) {
   const open = window.shellPageHost?.openWindow ?? window.open
-  open.call(window, 'about:blank', '_blank', `popup,noopener,${features}`)
+  const isOwn = address.startsWith(`${location.origin}/`)
+  open.call(window, isOwn ? address : 'about:blank', '_blank', `popup,noopener,${features}`)
+  return isOwn ? 'complete' : 'blank'
 }
 
 function getWindowFeatures({ x, y, width, height }: PageOptions) {

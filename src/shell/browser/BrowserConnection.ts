@@ -6,6 +6,7 @@ export type ProtocolRecord = Record<string, any>
 
 interface Waiting {
   method: string
+  session: string | undefined
   resolve(result: ProtocolRecord): void
   reject(error: Error): void
 }
@@ -54,7 +55,7 @@ export class BrowserConnection {
     if (this.hasEnded) return Promise.reject(new Error(`${method}: The browser has ended.`))
     const id = ++this.lastId
     return new Promise((resolve, reject) => {
-      this.waiting.set(id, { method, resolve, reject })
+      this.waiting.set(id, { method, session, resolve, reject })
       this.input.write(`${JSON.stringify({ id, method, params, sessionId: session })}\0`)
     })
   }
@@ -98,6 +99,7 @@ export class BrowserConnection {
 
   private receive({ id, result, error, method, params, sessionId }: ProtocolRecord) {
     if (id === undefined) {
+      if (method === 'Target.detachedFromTarget') this.giveUp(params.sessionId)
       for (const listener of this.listeners.get(`${sessionId ?? ''} ${method}`) ?? []) listener(params)
       return
     }
@@ -105,5 +107,14 @@ export class BrowserConnection {
     this.waiting.delete(id)
     if (error) waiting?.reject(new Error(`${waiting.method}: ${error.message}`))
     else waiting?.resolve(result)
+  }
+
+  /** A page that has gone answers nothing any more. */
+  private giveUp(session: string) {
+    for (const [id, waiting] of this.waiting) {
+      if (waiting.session !== session) continue
+      this.waiting.delete(id)
+      waiting.reject(new Error(`${waiting.method}: The page has been closed.`))
+    }
   }
 }

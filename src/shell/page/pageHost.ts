@@ -16,6 +16,9 @@ export interface PageHost {
   readonly waitingFiles: Map<number, File[]>
   /** The browser's own way to open a window. */
   readonly openWindow: typeof window.open
+  /** Set while a context menu is open. */
+  closeMenu?: () => void
+  takeInput?: (event: Event) => void
   /** Hands on the event that brought the files. */
   continueWithPaths(request: number, paths: string[]): void
 }
@@ -63,6 +66,11 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     },
   }
   Object.defineProperty(window, 'shellPageHost', { value: host })
+
+  // First in line: nothing of the page hears what belongs to an open menu.
+  const inputTypes =
+    'pointerdown pointerup pointermove mousedown mouseup mousemove click contextmenu keydown keyup'
+  for (const type of inputTypes.split(' ')) addEventListener(type, event => host.takeInput?.(event), true)
 
   addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)
   addEventListener('resize', () => report({ kind: 'resize' }))

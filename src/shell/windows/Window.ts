@@ -47,6 +47,7 @@ export class Window implements ShellWindow {
   private lastTask: Promise<unknown> = Promise.resolve()
   private bounds: Rectangle
   private isReadyToShow = false
+  private readonly dialogs: (() => void)[] = []
   private mayThrottle = true
   private zoom = 1
   private closeGuard: ReturnType<typeof holdClose> | undefined
@@ -212,6 +213,16 @@ export class Window implements ShellWindow {
     return view
   }
 
+  /** Runs a function's text in the page; undefined when the page is left meanwhile. */
+  // biome-ignore lint/suspicious/noExplicitAny: any function will do
+  async run<Run extends (...args: any[]) => unknown>(run: Run, ...args: Parameters<Run>) {
+    const page = await this.page
+    return page.run(run, ...args).catch(error => {
+      if (!this.isDestroyed) this.context.log.debug('A page did not answer.', error)
+      return undefined
+    })
+  }
+
   /** The page stands still until `task` is done, so nothing that needs its thread may be waited for. */
   async whileBlocked<Result>(task: () => Promise<Result>): Promise<Result> {
     const page = await this.page
@@ -223,9 +234,18 @@ export class Window implements ShellWindow {
     }
   }
 
-  /** Keeps the user's hands off the window while a dialog belongs to it. */
-  async setInputIgnored(ignore: boolean) {
-    await this.do(page => page.send('Input.setIgnoreInputEvents', { ignore }))
+  /** Keeps the user's hands off the window while a dialog belongs to it, and brings the dialog forward instead. */
+  holdForDialog(bringDialogForward: () => void): () => void {
+    const setIgnored = () =>
+      this.do(page => page.send('Input.setIgnoreInputEvents', { ignore: this.dialogs.length > 0 }))
+    this.dialogs.push(bringDialogForward)
+    const stop = this.onFocus(bringDialogForward)
+    void setIgnored()
+    return () => {
+      stop()
+      this.dialogs.splice(this.dialogs.indexOf(bringDialogForward), 1)
+      void setIgnored()
+    }
   }
 
   private async open(): Promise<BrowserPage> {
@@ -294,7 +314,9 @@ export class Window implements ShellWindow {
 
   async requestClose() {
     await this.do(page => this.checkBounds(page))
-    if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
+    const bringDialogForward = this.dialogs.at(-1)
+    if (bringDialogForward) bringDialogForward()
+    else if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
   }
 
   private async applyThrottling(page: BrowserPage) {

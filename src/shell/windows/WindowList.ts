@@ -1,4 +1,4 @@
-import type { ShellWindow, WindowOptions } from '../Shell'
+import type { WindowOptions } from '../Shell'
 import { Window, type WindowContext } from './Window'
 
 /** The open windows of the application. */
@@ -36,7 +36,7 @@ export class WindowList {
     return [...this.windows.values()]
   }
 
-  getFocused(): ShellWindow | undefined {
+  getFocused(): Window | undefined {
     return this.lastFocused ?? this.getAll().find(window => window.isVisible)
   }
 

@@ -1,0 +1,146 @@
+import { mkdir } from 'node:fs/promises'
+import type { Browser } from '../browser/Browser'
+import type {
+  Display,
+  FileDialogOptions,
+  MessageBoxOptions,
+  OpenDialogOptions,
+  PageRequest,
+  PageResponse,
+  Rectangle,
+  ShellAppearance,
+  ShellDialogs,
+  ShellWindow,
+} from '../Shell'
+import type { LoopbackServer } from '../server/LoopbackServer'
+import type { Window } from '../windows/Window'
+import { type DialogPage, renderDialogPage } from './dialogPage'
+import { describeFileDialog, fileDialogSize } from './fileDialog'
+import { listFolder } from './listFolder'
+import { describeMessageBox, getCancelId, messageBoxWidth } from './messageBox'
+
+export interface DialogParts {
+  browser: Browser
+  server: LoopbackServer
+  appearance: ShellAppearance
+  /** Titles of dialogs that bring none. */
+  name: string
+  hasDisplay: boolean
+  getDisplays(): Display[]
+  getPath(name: string): string
+}
+
+interface OpenDialog {
+  page: DialogPage
+  answer(text: string): void
+  setHeight(height: number): void
+}
+
+type Size = Pick<Rectangle, 'width' | 'height'>
+
+const basePath = '/.shell/dialogs/'
+
+/**
+ * Dialogs in windows and processes of their own: they need no open window, and a page that waits for one may stand
+ * still.
+ */
+export class Dialogs implements ShellDialogs {
+  private readonly parts: DialogParts
+  private readonly open = new Map<string, OpenDialog>()
+  private lastId = 0
+
+  constructor(parts: DialogParts) {
+    this.parts = parts
+    parts.server.serve(basePath, request => this.serve(request))
+    parts.server.serve('/.shell/fonts/', ({ path }) => {
+      const font = parts.appearance.fontFaces[Number(path.split('/').at(-1))]
+      return font ? { body: { file: font.file } } : { status: 404 }
+    })
+  }
+
+  async showMessageBox(options: MessageBoxOptions, owner?: ShellWindow) {
+    const page = describeMessageBox(options, this.parts.name)
+    const answer = await this.show(page, { width: messageBoxWidth, height: 180 }, owner, options.signal)
+    return { response: answer === undefined ? getCancelId(options) : Number(answer) }
+  }
+
+  async showSaveDialog(options: FileDialogOptions, owner?: ShellWindow) {
+    const [filePath = ''] = await this.chooseFiles('save', options, owner)
+    return { canceled: !filePath, filePath }
+  }
+
+  async showOpenDialog(options: OpenDialogOptions, owner?: ShellWindow) {
+    const filePaths = await this.chooseFiles('open', options, owner)
+    return { canceled: !filePaths.length, filePaths }
+  }
+
+  private async chooseFiles(
+    kind: 'open' | 'save',
+    options: OpenDialogOptions,
+    owner?: ShellWindow,
+  ): Promise<string[]> {
+    const page = describeFileDialog(kind, options, this.parts.getPath)
+    const answer = await this.show(page, fileDialogSize, owner)
+    return answer ? JSON.parse(answer) : []
+  }
+
+  /** The dialog's answer, or nothing when it was closed. */
+  private async show(page: DialogPage, size: Size, owner?: ShellWindow, signal?: AbortSignal) {
+    if (!this.parts.hasDisplay)
+      throw new Error(`A dialog needs a display, and this machine has none: ${page.title}`)
+    await this.parts.browser.start()
+    if (signal?.aborted) return undefined
+    const id = String(++this.lastId)
+    const address = `${this.parts.server.origin}${basePath}${id}`
+    const height = Promise.withResolvers<number>()
+    const answered = Promise.withResolvers<string>()
+    this.open.set(id, { page, answer: answered.resolve, setHeight: height.resolve })
+    const place = this.place(size, owner)
+    const window = await this.parts.browser.openWindow({ ...place, title: page.title, address })
+    void height.promise
+      .then(height => window.setBounds(this.place({ ...size, height }, owner)))
+      .catch(() => {})
+    const release = (owner as Window | undefined)?.holdForDialog(() => void window.send('Page.bringToFront'))
+    try {
+      return await Promise.race([answered.promise, window.closed.then(() => undefined), getAbort(signal)])
+    } finally {
+      this.open.delete(id)
+      await window.close()
+      release?.()
+    }
+  }
+
+  private async serve({ method, path, query, readBody }: PageRequest): Promise<PageResponse> {
+    const [id = '', request] = path.slice(basePath.length).split('/')
+    const dialog = this.open.get(id)
+    if (!dialog) return { status: 404 }
+    if (method !== 'POST') {
+      if (request !== 'folder') return renderDialogPage(dialog.page, this.parts.appearance)
+      const listing = await listFolder(query.get('path') ?? '')
+      return { headers: { 'content-type': 'application/json' }, body: JSON.stringify(listing) }
+    }
+    const text = Buffer.from(await readBody()).toString()
+    if (request === 'answer') dialog.answer(text)
+    else if (request === 'height') dialog.setHeight(Number(text))
+    else if (request === 'create') await mkdir(query.get('path')!)
+    return { status: 204 }
+  }
+
+  /** Over the middle of its owner, or of the display. */
+  private place({ width, height }: Size, owner?: ShellWindow): Rectangle {
+    const [display] = this.parts.getDisplays()
+    const area = owner?.isVisible ? owner.getBounds() : display?.workArea
+    const { x, y, ...frame } = area ?? { x: 0, y: 0, width, height }
+    return {
+      x: Math.round(x + (frame.width - width) / 2),
+      y: Math.round(y + Math.max(0, (frame.height - height) / 2.4)),
+      width,
+      height,
+    }
+  }
+}
+
+const getAbort = (signal?: AbortSignal) =>
+  new Promise<undefined>(resolve =>
+    signal?.addEventListener('abort', () => resolve(undefined), { once: true }),
+  )

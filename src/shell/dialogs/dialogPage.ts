@@ -1,0 +1,62 @@
+import { randomBytes } from 'node:crypto'
+import type { ShellAppearance } from '../Shell'
+
+export interface DialogPage {
+  title: string
+  style: string
+  /** A function whose text runs in the dialog's window, with `facts`. */
+  // biome-ignore lint/suspicious/noExplicitAny: each dialog has its own facts
+  script: (facts: any) => void
+  facts: unknown
+}
+
+/** The whole document of a dialog's window, with its headers. */
+export function renderDialogPage({ title, style, script, facts }: DialogPage, look: ShellAppearance) {
+  const nonce = randomBytes(16).toString('base64')
+  const policy = [
+    "default-src 'none'",
+    `script-src 'nonce-${nonce}'`,
+    `style-src 'nonce-${nonce}'`,
+    "font-src 'self'",
+    "connect-src 'self'",
+  ]
+  const body = `<!doctype html>
+<meta charset="utf-8">
+<title>${escapeMarkup(title)}</title>
+<style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
+<body>
+<script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>`
+  const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
+  return { headers, body }
+}
+
+const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
+
+const renderFonts = ({ fontFaces }: ShellAppearance) =>
+  fontFaces
+    .map(({ family, weight = 'normal' }, index) => {
+      const source = `url('/.shell/fonts/${index}')`
+      return `@font-face { font-family: '${family}'; font-weight: ${weight}; src: ${source} }\n`
+    })
+    .join('')
+
+const renderCommonStyle = (look: ShellAppearance) => `
+:root { color-scheme: dark; accent-color: ${look.accent}; --accent: ${look.accent}; --accent-text: ${look.accentText}; --raised: ${look.raised} }
+* { box-sizing: border-box }
+html, body { margin: 0; height: 100% }
+body {
+  display: flex; flex-direction: column; background: ${look.background}; color: ${look.text};
+  font: 14px/1.45 ${look.font}; cursor: default; user-select: none; overflow: hidden;
+}
+.buttons { display: flex; justify-content: flex-end; gap: 8px; flex-wrap: wrap }
+button {
+  min-width: 84px; height: 32px; padding: 0 16px; border: 1px solid rgb(255 255 255 / 0.16); border-radius: 6px;
+  background: ${look.raised}; color: ${look.text}; font: inherit; white-space: nowrap;
+}
+button:hover:enabled { border-color: rgb(255 255 255 / 0.34) }
+button:active:enabled { filter: brightness(0.9) }
+button:disabled { opacity: 0.45 }
+button.default { background: ${look.accent}; border-color: transparent; color: ${look.accentText} }
+button:focus-visible, input:focus-visible, select:focus-visible { outline: 2px solid ${look.accent}; outline-offset: 2px }
+.dimmed { color: ${look.dimmed} }
+`

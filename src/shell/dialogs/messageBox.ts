@@ -1,0 +1,82 @@
+import type { MessageBoxOptions } from '../Shell'
+import type { DialogPage } from './dialogPage'
+
+interface MessageBoxFacts {
+  type: string
+  message: string
+  detail: string
+  buttons: string[]
+  defaultId: number
+  cancelId: number
+}
+
+export const messageBoxWidth = 460
+
+export function describeMessageBox(options: MessageBoxOptions, title: string): DialogPage {
+  const buttons = options.buttons?.length ? options.buttons : ['OK']
+  const { type = 'none', message, detail = '', defaultId = 0 } = options
+  const facts: MessageBoxFacts = { type, message, detail, buttons, defaultId, cancelId: getCancelId(options) }
+  return { title: options.title || title, style, script: showMessageBox, facts }
+}
+
+/** What a box answers that is closed without a button: the harmless one, as far as the labels tell. */
+export function getCancelId({ buttons = [], cancelId, defaultId = 0 }: MessageBoxOptions): number {
+  if (cancelId !== undefined) return cancelId
+  const named = buttons.findIndex(label => /^(cancel|no)$/i.test(label))
+  return named >= 0
+    ? named
+    : Math.max(
+        0,
+        buttons.findIndex((_, index) => index !== defaultId),
+      )
+}
+
+const style = `
+.content { display: flex; gap: 16px; padding: 24px 24px 20px; user-select: text; cursor: text }
+.icon { flex: none; width: 28px; height: 28px; border-radius: 50%; font: 700 17px/28px system-ui; text-align: center; color: white; user-select: none }
+.icon.error { background: #d64550 } .icon.warning { background: #d18a1f } .icon.info, .icon.question { background: #4c7fd9 }
+.texts { min-width: 0; flex: 1; overflow-wrap: anywhere; white-space: pre-wrap; max-height: 60vh; overflow: auto }
+.message { font-weight: 600; padding-top: 3px }
+.detail { margin-top: 8px }
+.buttons { padding: 0 24px 20px }
+`
+
+/** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
+function showMessageBox({ type, message, detail, buttons, defaultId, cancelId }: MessageBoxFacts) {
+  const make = (name: string, text = '', tag = 'div') => {
+    const element = document.createElement(tag)
+    element.className = name
+    element.textContent = text
+    return element
+  }
+  const tell = (what: string, value: number) =>
+    void fetch(location.pathname + what, { method: 'POST', body: `${value}` })
+  const answer = (response: number) => tell('/answer', response)
+
+  const content = make('content')
+  const signs: Record<string, string> = { error: '!', warning: '!', info: 'i', question: '?' }
+  if (signs[type]) content.append(make(`icon ${type}`, signs[type]))
+  const texts = make('texts')
+  texts.append(make('message', message))
+  if (detail) texts.append(make('detail dimmed', detail))
+  content.append(texts)
+
+  const row = make('buttons')
+  for (const [index, label] of buttons.entries()) {
+    const button = make(index === defaultId ? 'default' : '', label, 'button')
+    button.onclick = () => answer(index)
+    row.append(button)
+  }
+  document.body.append(content, row)
+  row.querySelector<HTMLElement>('.default')?.focus()
+  tell('/height', content.scrollHeight + row.scrollHeight)
+
+  addEventListener('keydown', event => {
+    const { activeElement } = document
+    if (event.key === 'Escape') answer(cancelId)
+    if (event.key === 'Enter' && !(activeElement instanceof HTMLButtonElement)) answer(defaultId)
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key]
+    const all = [...row.children] as HTMLElement[]
+    if (step) all[(all.indexOf(activeElement as HTMLElement) + step + all.length) % all.length]?.focus()
+  })
+}

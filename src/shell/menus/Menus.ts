@@ -1,0 +1,62 @@
+import type { MenuItem, ShellAppearance, ShellMenus } from '../Shell'
+import type { Window } from '../windows/Window'
+import { matchesAccelerator, type PressedKey } from './accelerators'
+import { type DrawnMenuItem, showContextMenu } from './showContextMenu'
+
+/** The accelerators of the application's menu, and context menus drawn over the page. */
+export class Menus implements ShellMenus {
+  private readonly appearance: ShellAppearance
+  private readonly getFocusedWindow: () => Window | undefined
+  private applicationMenu: MenuItem[] = []
+
+  constructor(appearance: ShellAppearance, getFocusedWindow: () => Window | undefined) {
+    this.appearance = appearance
+    this.getFocusedWindow = getFocusedWindow
+  }
+
+  setApplicationMenu(menu: MenuItem[] | null) {
+    this.applicationMenu = menu ?? []
+  }
+
+  /** The page has had the key and left it. */
+  handleKey(pressed: PressedKey) {
+    findItem(this.applicationMenu, pressed)?.click?.()
+  }
+
+  async popup(menu: MenuItem[], { x, y, window }: Parameters<ShellMenus['popup']>[1]) {
+    const owner = (window as Window | undefined) ?? this.getFocusedWindow()
+    const chosen = await owner?.run(showContextMenu, menu.map(draw), { x, y }, this.appearance)
+    let items: MenuItem[] | undefined = menu
+    let item: MenuItem | undefined
+    for (const index of chosen ?? []) {
+      item = items?.[index]
+      items = item?.submenu
+    }
+    item?.click?.()
+  }
+}
+
+function findItem(items: MenuItem[], pressed: PressedKey): MenuItem | undefined {
+  for (const item of items) {
+    const { accelerator, enabled, visible, acceleratorWorksWhenHidden, submenu } = item
+    if (submenu) {
+      const found = findItem(submenu, pressed)
+      if (found) return found
+    } else if (accelerator && enabled !== false && matchesAccelerator(accelerator, pressed)) {
+      if (visible !== false || acceleratorWorksWhenHidden !== false) return item
+    }
+  }
+  return undefined
+}
+
+function draw({ label, accelerator, type, checked, enabled, visible, submenu }: MenuItem): DrawnMenuItem {
+  return {
+    label: label ?? '',
+    accelerator: accelerator?.replace(/^(CmdOr|CommandOr)/, '') ?? '',
+    isSeparator: type === 'separator',
+    isChecked: (type === 'checkbox' || type === 'radio') && checked === true,
+    isEnabled: enabled !== false,
+    isVisible: visible !== false,
+    submenu: submenu?.map(draw),
+  }
+}

@@ -1,0 +1,63 @@
+import { statfs } from 'node:fs/promises'
+import type { Display, MicrophoneAccess, ShellLog, ShellSystem } from '../Shell'
+import { getFileVersion } from './fileVersion'
+import { getSystemFolder } from './folders'
+import { openExternal, openPath, showItemInFolder } from './openers'
+import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
+import { runProgram } from './runProgram'
+import type { ServicePage } from './ServicePage'
+import { getApplicationForScheme, registerUriScheme, unregisterUriScheme } from './uriSchemes'
+
+export interface SystemParts {
+  name: string
+  userDataFolder: string
+  log: ShellLog
+  servicePage: ServicePage
+  getDisplays(): Display[]
+}
+
+/** The services of the operating system. */
+export function createSystem({
+  name,
+  userDataFolder,
+  log,
+  servicePage,
+  getDisplays,
+}: SystemParts): ShellSystem {
+  return {
+    getPath: folder => getSystemFolder(folder, userDataFolder),
+    getDisplays,
+    openExternal,
+    openPath,
+    showItemInFolder,
+    async getFreeDiskSpace(path) {
+      const { bavail, blocks, bsize } = await statfs(path)
+      return { free: bavail * bsize, size: blocks * bsize }
+    },
+    preventDisplaySleep() {
+      const blocker = servicePage.preventDisplaySleep()
+      blocker.catch(error => log.warn('The display may go to sleep', error))
+      return () => void blocker.then(stop => stop()).catch(() => {})
+    },
+    addRecentDocument: path => addRecentDocument(path, name),
+    clearRecentDocuments: () => clearRecentDocuments(name),
+    registerUriScheme: (scheme, command = process.argv.slice(0, 2)) =>
+      registerUriScheme(scheme, name, command),
+    unregisterUriScheme,
+    getApplicationForScheme,
+    getMicrophoneAccess,
+    askForMicrophoneAccess: async () => (await getMicrophoneAccess()) !== 'denied',
+    getFileVersion,
+  }
+}
+
+/** Pages of the application may always record; Windows has a switch above that. */
+async function getMicrophoneAccess(): Promise<MicrophoneAccess> {
+  if (process.platform === 'linux') return 'granted'
+  if (process.platform !== 'win32') return 'unknown'
+  const store =
+    'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\CapabilityAccessManager\\ConsentStore\\microphone'
+  const output = await runProgram('reg.exe', ['query', store, '/v', 'Value']).catch(() => '')
+  if (output.includes('Allow')) return 'granted'
+  return output.includes('Deny') ? 'denied' : 'unknown'
+}
