@@ -178,12 +178,18 @@ test('words, sound, undo steps and selections stay together through random edits
     contentBefore = getContent()
     selectionBefore = getSelection()
     const choice = random.below(12)
-    if (choice < 3) {
-      project.undo()
-      takeStep(undoSteps, redoSteps)
-    } else if (choice < 5) {
-      project.redo()
-      takeStep(redoSteps, undoSteps)
+    if (choice < 5) {
+      // Also where something else has begun and changed nothing yet.
+      const isInsideGesture = random.below(4) === 0
+      if (isInsideGesture) project.startUpdate()
+      if (choice < 3) {
+        project.undo()
+        takeStep(undoSteps, redoSteps)
+      } else {
+        project.redo()
+        takeStep(redoSteps, undoSteps)
+      }
+      if (isInsideGesture) project.endUpdate()
     } else if (choice === 5) {
       project.update(() => {}, random.below(2) === 0)
     } else if (choice === 6) {
