@@ -72,6 +72,8 @@ function insertIntoWord(
   const oldText = item.isTranscribed ? item.displayText : ''
   const before = oldText.slice(0, letterIndex)
   const after = oldText.slice(letterIndex)
+  // Blanks alone would take an empty place away, with its sound.
+  if ((before + text + after).trim() === '') return { wordIndex, letterIndex }
 
   const previous = items[wordIndex - 1]
   const startsSentence =

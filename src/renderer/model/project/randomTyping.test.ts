@@ -6,7 +6,7 @@ import { deleteSelectedWords } from './deleteSelectedWords'
 import { insertTextAtPosition } from './insertTextAtPosition'
 import { openSpeechProject } from './testing/openSpeechProject'
 
-const texts = ['a', 'b', ',', '?', 'word', ' two words', 'end! Then', 'line\nline ', 'x, y']
+const texts = ['a', 'b', ',', '?', 'word', ' ', '\n', ' two words', 'end! Then', 'line\nline ', 'x, y']
 const withoutBlanks = (text: string) => text.replace(/\s/g, '')
 
 test('random typing gives the text of a plain editor, and never loses recorded sound', () => {
@@ -58,8 +58,10 @@ test('random typing gives the text of a plain editor, and never loses recorded s
     expect(getText().toLowerCase(), what).toBe((text.slice(0, start) + added + text.slice(end)).toLowerCase())
     expect(toOffset(cursor), what).toBe(start + added.length)
     expect(hearAll(), what).toBe(recorded)
-    expect(project.audioModel.undoCount, what).toBe(steps + 1)
-    if (random.below(3) === 0) {
+    const newSteps = project.audioModel.undoCount - steps
+    // A blank can change nothing.
+    if (newSteps !== 1) expect([newSteps, getText()], what).toEqual([0, text])
+    if (newSteps === 1 && random.below(3) === 0) {
       project.undo()
       expect(getText()).toBe(text)
     }
