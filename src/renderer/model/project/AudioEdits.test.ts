@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import type { Fenra } from '../../../engine/Fenra'
+import { createStatsLoader } from '../../../engine/media/createStatsLoader'
 import { units } from '../transcript/testing/speech'
+import { installFenra } from './getFenra'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 /** Three scenes of two words each, a second long; the second scene has a title and a voice. */
@@ -94,6 +97,27 @@ test('silence inside a word leaves two words, each with an id of its own', () =>
   expect(show()).toBe('hello … hello world')
   expect(hear()).toEqual([0, null, 0.5, 1])
   expect(new Set(project.transcript.items.map(({ id }) => id)).size).toBe(4)
+})
+
+test('a file that can’t be read changes nothing', () => {
+  const { project } = openSpeechProject('hello 1')
+  expect(() => project.audioEdits.rippleInsert(units(0.5), 'gone.wav')).toThrow('StatsLoader')
+  expect(project.canUndo).toBe(false)
+})
+
+test('optimized sound takes the place of a file’s own, but not of its pictures', () => {
+  const { project, library, hear } = openSpeechProject('a 1 b 1')
+  const uninstallFenra = installFenra({
+    createStatsLoader: path => createStatsLoader(library, path),
+  } as Fenra)
+  library.add('film.mp4', { duration: 2, hasPictures: true, width: 9, height: 9, sound: () => 0.1 })
+  library.add('sound.mp3', { duration: 2, sound: () => 0.1 })
+  library.add('optimized.wav', { duration: 1, sound: () => 0.05 })
+  expect(project.audioEdits.rippleInsert(units(1), 'film.mp4', {}, 'optimized.wav')).toBe(1)
+  expect(project.audioEdits.rippleInsert(0, 'sound.mp3', {}, 'optimized.wav')).toBe(1)
+  uninstallFenra()
+  expect(hear()).toEqual([49, 0, 49, 1])
+  expect(project.audioModel.getVisualMediaRangeTimesInRange(0, 9)).toEqual([[units(2), units(3)]])
 })
 
 test('copied words are pasted with their sound and new ids', () => {

@@ -38,10 +38,11 @@ export class AudioEdits {
     const keepsPictures = !!optimizedAudioFile && hasVisual(file)
     return this.project.update(() => {
       const start = Math.min(time, audioModel.duration)
-      this.splitWordAround(start)
+      const word = this.findWordAround(start)
       const insertedFile = optimizedAudioFile && !keepsPictures ? optimizedAudioFile : file
       let duration = audioModel.rippleInsert(start, insertedFile, start < audioModel.duration, scaleToFit)
       if (keepsPictures) duration = audioModel.rippleReplace(start, duration, optimizedAudioFile, false)
+      if (word) this.separateHalves(word, start + duration)
       this.addBreaks(start, insertAction)
       const untranscribed = () =>
         new TranscriptItem({ start: this.toTime(0), end: this.toTime(duration), isTranscribed: false })
@@ -68,13 +69,21 @@ export class AudioEdits {
     })
   }
 
-  /** Gives both halves of a word an id before something comes between them. */
+  /** Gives both halves of a word ids of their own before something comes between them. */
   splitWordAround(time: number): void {
+    const word = this.findWordAround(time)
+    if (word) this.separateHalves(word, time)
+  }
+
+  private findWordAround(time: number): TranscriptItem | undefined {
     const word = this.project.transcript.findWordAtEditTime(time)
-    if (word && word.start.editTime < time && time < word.end.editTime) {
-      this.project.transcriptModel.splitItem(time)
-      this.invalidate([word])
-    }
+    return word && word.start.editTime < time && time < word.end.editTime ? word : undefined
+  }
+
+  private separateHalves(word: TranscriptItem, startOfSecond: number): void {
+    const second = word.modifiedCopyWithNewId({ start: this.toTime(startOfSecond) })
+    this.project.transcriptModel.rippleInsert(0, [word.modifiedCopyWithNewId(), second])
+    this.invalidate([word])
   }
 
   private toTime(editTime: number): VerboloTime {
@@ -93,6 +102,7 @@ export class AudioEdits {
   }
 
   private deleteWith(start: number, end: number, deleteSound: () => void): void {
+    if (start >= end) return
     const { transcriptModel, transcript } = this.project
     this.project.update(() => {
       const before = transcript.findWordStartingBeforeEditTime(start)
