@@ -5,6 +5,7 @@ import { dottedExtension, fileExtensions, fileNames } from '../../foundation/con
 import { getErrorFromUnknown } from '../../foundation/errors'
 import { basename, dirname, isAbsolute, join, makeDirectorySafe, relative } from '../../foundation/files'
 import { dbToLevel, levelToDb } from '../../foundation/levels'
+import { sleep } from '../../foundation/scheduling'
 import { Settings } from '../../foundation/settings/Settings'
 import { SelectionManager } from '../transcript/SelectionManager'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
@@ -209,6 +210,8 @@ export class VerboloProject extends UpdatableProject {
     const folder = this.getProjectBaseDirectory() ?? ''
     try {
       const json = await this.audioModel.toJSON(folder)
+      // Hours of speech take a while both ways: the page gets a turn in between.
+      await sleep(0)
       const text = Settings.simulateCorruptProjectOnSave ? json.slice(0, json.length >> 1) : json
       getFenra().createProjectFromJson(text, folder).dispose()
       return ok(undefined)

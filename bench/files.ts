@@ -1,0 +1,84 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { getFenra } from '../src/renderer/model/project/getFenra'
+import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
+import { open, openWorkspace, save, saveAs } from '../src/renderer/model/project/testing/openWorkspace'
+import { makeSpeechProject } from './speechProject'
+
+type Report = (name: string, value: string, limit?: string) => void
+
+const ROUNDS = 15
+
+/** Saving and opening three hours of speech: 30,000 words in 300 scenes. Its media are in their place already. */
+export async function run(report: Report): Promise<void> {
+  console.info = () => {}
+  const workspace = openWorkspace()
+  try {
+    const folder = join(workspace.projects, 'Talk')
+    mkdirSync(workspace.recordings)
+    const project = makeVerboloProjectFromFenraProject(
+      makeSpeechProject(getFenra(), workspace.recordings),
+      workspace.recordings,
+    )
+    await saveAs(project, folder)
+
+    const saving: number[] = []
+    const stretches: number[] = []
+    for (let round = 0; round < ROUNDS; round++) {
+      project.setOutputDb(-round)
+      const stretch = measureStretches()
+      saving.push(await timeOf(() => save(project)))
+      stretches.push(await stretch.end())
+    }
+    project.dispose()
+
+    const opening: number[] = []
+    for (let round = 0; round < ROUNDS; round++) {
+      let opened = project
+      opening.push(
+        await timeOf(async () => {
+          opened = await open(join(folder, 'Talk.verbolo'))
+        }),
+      )
+      opened.dispose()
+    }
+    report('save', milliseconds(saving), '400 ms')
+    report('longest stretch that a save holds the page', milliseconds(stretches), '50 ms')
+    report('open', milliseconds(opening), '700 ms')
+  } finally {
+    workspace.dispose()
+  }
+}
+
+/** How long nothing else could run, at most. */
+function measureStretches() {
+  let longest = 0
+  let last = performance.now()
+  let isOver = false
+  const look = () => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+    if (!isOver) setImmediate(look)
+  }
+  setImmediate(look)
+  return {
+    async end() {
+      await setTimeout(0)
+      isOver = true
+      return longest
+    },
+  }
+}
+
+async function timeOf(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+/** The median. */
+function milliseconds(times: number[]): string {
+  return `${times.toSorted((one, other) => one - other)[times.length >> 1].toFixed(1)} ms`
+}
