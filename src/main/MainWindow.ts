@@ -1,6 +1,6 @@
 import { isHeadlessCliInvocation } from '../cli/parseArguments'
 import { app_info_default } from '../renderer/foundation/appInfo'
-import { registerHandler, registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
+import { registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
 import { getMainThreadShim, isPackaged } from '../renderer/foundation/nodeShim'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
 import { Settings } from '../renderer/foundation/settings/Settings'
@@ -21,6 +21,7 @@ const longestWaitForPage = 10_000
 
 let mainWindow: ShellWindow | undefined
 let interactionReady = false
+const whenInteractionReady = Promise.withResolvers<void>()
 let closingAllowed = false
 let currentCspNonce = ''
 
@@ -109,6 +110,7 @@ function load(crashReportersInitialized: boolean) {
 function showMainWindowOnce() {
   if (interactionReady) return
   interactionReady = true
+  whenInteractionReady.resolve()
   if (channelFeatures.verboloCli && isHeadlessCliInvocation(process.argv)) return
   mainWindow?.show().catch(error => console.error(error))
 }
@@ -117,9 +119,9 @@ function onReadyToShow(callback: () => void) {
   mainWindow?.onReadyToShow(callback)
 }
 
+/** Runs the callback once the page is ready, or has had all the time that it gets for that. */
 function onAppReadyToInteract(callback: () => void) {
-  if (interactionReady) callback()
-  else registerHandler('appReadyToInteract', callback)
+  whenInteractionReady.promise.then(callback)
 }
 
 export const mayOpenDevTools = () => !isPackaged() || channelFeatures.enableDebugMode

@@ -9,18 +9,13 @@ import { shell } from './preamble'
  * Fails with a reason for the log when either doesn't start.
  */
 export async function checkNativeEngineLoads(): Promise<void> {
-  const remembered = { TEMP: process.env.TEMP, TMP: process.env.TMP }
+  await Promise.all([openEngineCheckWindow(), checkDecoderInOwnFolder()])
+}
+
+async function checkDecoderInOwnFolder() {
   await removeStaleEngineCheckFolders(tmpdir())
   const folder = await mkdtemp(join(tmpdir(), `verbolo-fenra-check-${process.pid}-`))
-  Object.assign(process.env, { TEMP: folder, TMP: folder })
-  try {
-    await Promise.all([openEngineCheckWindow(), checkDecoder()])
-  } finally {
-    for (const [name, value] of Object.entries(remembered)) {
-      if (value === undefined) delete process.env[name]
-      else process.env[name] = value
-    }
-  }
+  await checkDecoder({ ...process.env, TEMP: folder, TMP: folder })
 }
 
 /** Folders of starts that have ended. Each start leaves its own to a later one. */

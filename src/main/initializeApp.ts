@@ -1,5 +1,6 @@
 import { exitCode } from '../cli/exitCode'
 import { isHeadlessCliInvocation } from '../cli/parseArguments'
+import { registerHandler } from '../renderer/foundation/commands/commandBus'
 import { uriSchemes } from '../renderer/foundation/constants'
 import { isE2eTestMode } from '../renderer/foundation/environment'
 import { registerDialogHandlers, showMessageBox } from '../renderer/foundation/nativeDialogs'
@@ -36,14 +37,17 @@ export async function initializeApp(): Promise<void> {
   console.log('Initialize settings')
   restorePersistedSettings()
   Settings.headlessMode = channelFeatures.verboloCli && isHeadlessCli
+  if (!shell.app.canShowWindows && !Settings.headlessMode) {
+    console.error('Verbolo needs a display to show its window, and there is none.')
+    return shell.app.exit(exitCode.genericError)
+  }
 
   registerStoreHandlers()
   console.log('Register app event handlers')
   registerAppEventHandlers()
   console.log('Register internal protocol handler')
   shell.pages.serve('/', createPageFileServer(pageFolder))
-  await shell.app.whenReady(showsSplash() ? splashWindow : undefined)
-  await registerProtocolClient()
+  await Promise.all([shell.app.whenReady(showsSplash() ? splashWindow : undefined), registerProtocolClient()])
 
   console.log('Process command line flags')
   processCommandLineFlags(args)
@@ -58,13 +62,14 @@ export async function initializeApp(): Promise<void> {
   }
   Settings.updateInProgress = false
   commandLines.markStartupComplete()
-  MainWindow.onAppReadyToInteract(() => commandLines.markPageReady())
+  registerHandler('appReadyToInteract', () => commandLines.markPageReady())
   console.log('Finished update check')
+  const splashClosed = showsSplash() ? showSplashWindow() : undefined
   plugInPlaces.customVoices?.runCustomVoiceMigrations()
 
   console.log('Creating main window')
   MainWindow.create()
-  if (!isE2eTestMode() && !(await engineLoads())) return
+  const engineCheck = isE2eTestMode() ? true : engineLoads()
 
   console.log('Registering commands')
   registerMainCommandHandlers()
@@ -72,10 +77,9 @@ export async function initializeApp(): Promise<void> {
   rebuildApplicationMenu()
   MainWindow.load(crashReportersInitialized)
 
-  if (showsSplash()) {
-    console.log('Displaying splash screen...')
-    await showSplashWindow()
-  }
+  // The page loads meanwhile. Where the engine fails, the process ends before anything can be done with it.
+  if (!(await engineCheck)) return
+  await splashClosed
   if (!isHeadlessCli && mayUpdate()) {
     console.log('Starting regular update checks')
     plugInPlaces.updates?.startRegularUpdateChecks()
@@ -92,10 +96,14 @@ function registerCrashReporters(): boolean {
 }
 
 async function registerProtocolClient() {
-  await shell.system.unregisterUriScheme(uriSchemes.verbolo)
-  const command = isPackaged() ? undefined : process.argv.slice(0, 2)
-  const isRegistered = await shell.system.registerUriScheme(uriSchemes.verbolo, command)
-  if (!isRegistered) console.error(`Unable to set protocol ${uriSchemes.verbolo}`)
+  try {
+    await shell.system.unregisterUriScheme(uriSchemes.verbolo)
+    const command = isPackaged() ? undefined : process.argv.slice(0, 2)
+    if (await shell.system.registerUriScheme(uriSchemes.verbolo, command)) return
+    console.error(`Unable to set protocol ${uriSchemes.verbolo}`)
+  } catch (error) {
+    console.error(`Unable to set protocol ${uriSchemes.verbolo}`, error)
+  }
 }
 
 /** False when it doesn't, and the process is ending. */

@@ -47,6 +47,6 @@ export function endMediaHost() {
 }
 
 /** Fails when the program that decodes and encodes for the media engine can't be started. */
-export async function checkDecoder(): Promise<void> {
-  console.log(`Media is decoded by ${getFfmpeg().version()}`)
+export async function checkDecoder(environment: NodeJS.ProcessEnv): Promise<void> {
+  console.log(`Media is decoded by ${await getFfmpeg().version(environment)}`)
 }

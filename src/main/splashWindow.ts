@@ -11,6 +11,7 @@ export const splashWindow = {
 
 /** Shows the splash picture until the editor is ready to be used; completes then. */
 export async function showSplashWindow(): Promise<void> {
+  console.log('Displaying splash screen...')
   const splash = shell.createWindow(splashWindow)
   splash.onReadyToShow(() => console.log('Splash screen displayed'))
   splash.load(`${shell.pages.origin}/splash.html`).catch(error => console.error(error))

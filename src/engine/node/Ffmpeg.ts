@@ -1,6 +1,7 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
+import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
+import { promisify } from 'node:util'
 
 /** A media file may name others, also on the network: nothing but local files is opened for it. */
 const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe']
@@ -60,8 +61,11 @@ export class Ffmpeg {
     return runNow(this.prober, ['-v', 'warning', '-of', 'json', ...args, ...inputFile(path)])
   }
 
-  version(): string {
-    return /^ffmpeg version (\S+)/.exec(runNow(this.program, ['-version']).output)?.[1] ?? 'unknown'
+  /** Fails when the program can't be started. */
+  async version(environment: NodeJS.ProcessEnv = process.env): Promise<string> {
+    const options = { env: environment, windowsHide: true }
+    const { stdout } = await promisify(execFile)(this.program, ['-version'], options)
+    return /^ffmpeg version (\S+)/.exec(stdout)?.[1] ?? 'unknown'
   }
 }
 
