@@ -59,6 +59,9 @@ export function runApplication(
   const child = spawn(process.execPath, ['dist/main/main.js', ...args], {
     env: {
       ...process.env,
+      // The developer's own documents, settings and programs for addresses stay as they are.
+      HOME: dataFolder,
+      USERPROFILE: dataFolder,
       VERBOLO_USER_DATA: dataFolder,
       VERBOLO_DEBUGGING_PORT: '0',
       VERBOLO_E2E_TESTS: 'true',
