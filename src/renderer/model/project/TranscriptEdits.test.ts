@@ -13,15 +13,17 @@ test('new words take the place of a range, and pauses what they leave free', () 
 })
 
 test('cleaning pauses keeps scenes and paragraphs on their words, within the step before', () => {
-  const { project, show } = openSpeechProject('so 1 _ 0.2 _ 0.2 we 1 . 0.3 _ 0.3 now 1 go 1')
+  const { project, show, find } = openSpeechProject('so 1 _ 0.2 _ 0.2 we 1 . 0.3 _ 0.3 now 1 go 1')
   const { sectionsModel } = project.transcriptModel
   project.update(() => {
     sectionsModel.addSectionAtTime(units(1), { sectionTitle: 'Second' })
     sectionsModel.addParagraphAtTime(units(3))
   })
   expect(show()).toBe('so # … … we . … / now go')
+  const lastWord = find('go')
   project.transcriptEdits.combinePausesWithSectionTracking(project.transcript, 0, project.duration)
   expect(show()).toBe('so # … we . / now go')
+  expect(find('go').id).toBe(lastWord.id)
   project.transcriptEdits.processPausesWithSectionTracking(project.transcript, 0, project.duration, false)
   expect(show()).toBe('so # we . / now go')
   expect(sectionsModel.sections[1].sectionTitle).toBe('Second')

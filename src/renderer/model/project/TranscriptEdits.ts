@@ -33,7 +33,10 @@ export class TranscriptEdits {
     )
   }
 
-  /** The items carry times of the project. What they leave free of the range becomes a pause. */
+  /**
+   * The items carry times of the project. What they leave free of the range becomes a pause. Words that the project
+   * holds already stay as they are; all others get new ids.
+   */
   replaceTranscriptPartial(
     items: Items,
     startSeconds: number,
@@ -42,14 +45,20 @@ export class TranscriptEdits {
     ...startUpdates: StartUpdates
   ): void {
     if (items.length === 0) return
-    const { audioEdits, transcriptModel } = this.project
+    const { audioEdits, audioModel, transcript, transcriptModel } = this.project
+    const { transcription } = audioModel.csProject
     const start = this.project.editIndex(startSeconds)
     const end = this.project.editIndex(endSeconds)
     this.project.update(() => {
       audioEdits.splitWordAround(start)
       audioEdits.splitWordAround(end)
-      transcriptModel.clearTranscriptInRange(start, end)
-      transcriptModel.rippleInsert(0, this.padWithPauses(items, start, end))
+      const oldItems = new Set(transcript.items)
+      const keptTimes = new Set(items.filter(item => oldItems.has(item)).map(item => item.start.editTime))
+      for (const time of transcription.keyframeTimes()) {
+        if (start <= time && time < end && !keptTimes.has(time)) transcription.removeKeyframeAtTime(time)
+      }
+      const newItems = items.filter(item => !oldItems.has(item)).map(item => item.modifiedCopyWithNewId())
+      transcriptModel.rippleInsert(0, [...newItems, ...this.makePausesAround(items, start, end)])
       const [updatedSectionTimes, oldParagraphTimes, newParagraphTimes] = startUpdates
       if (updatedSectionTimes && oldParagraphTimes && newParagraphTimes) {
         transcriptModel.sectionsModel.updateSectionAndParagraphTimes(
@@ -61,15 +70,11 @@ export class TranscriptEdits {
     }, addToUndoStack)
   }
 
-  private padWithPauses(items: Items, start: number, end: number): TranscriptItem[] {
+  private makePausesAround(items: Items, start: number, end: number): TranscriptItem[] {
     const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
-    const makePause = (from: VerboloTime, to: VerboloTime) =>
-      from.editTime < to.editTime ? [new TranscriptItem({ start: from, end: to })] : []
-    return [
-      ...makePause(toTime(start), items[0].start),
-      ...items.map(item => item.modifiedCopyWithNewId()),
-      ...makePause(items[items.length - 1].end, toTime(end)),
-    ]
+    const first = new TranscriptItem({ start: toTime(start), end: items[0].start })
+    const last = new TranscriptItem({ start: items[items.length - 1].end, end: toTime(end) })
+    return [first, last].filter(pause => pause.start.editTime < pause.end.editTime)
   }
 
   // --- Cleaning
