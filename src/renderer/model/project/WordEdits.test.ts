@@ -5,7 +5,7 @@ import {
   setScriptingCursorPosition,
   useUiOptionsStore,
 } from '../../stores/useUiOptionsStore'
-import { units } from '../transcript/testing/speech'
+import { speech, units } from '../transcript/testing/speech'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 afterEach(() => useUiOptionsStore.setState(useUiOptionsStore.getInitialState()))
@@ -78,4 +78,29 @@ test('what a word once said is no undo step of its own', () => {
   project.undo()
   expect(project.canUndo).toBe(false)
   expect(find('a').lastText).toBe('a')
+})
+
+test('a placeholder gives up the picture that it holds, and stays in its scene', () => {
+  const { project, library, show } = openSpeechProject('')
+  library.add('film.mp4', { duration: 2, hasPictures: true, width: 9, height: 9 })
+  project.update(() => {
+    project.audioEdits.rippleInsert(0, 'film.mp4', { transcriptItems: speech('a 1 b 1') })
+    project.audioEdits.rippleInsert(units(2), 'film.mp4', {
+      insertAction: 'addSectionWithEmptyData',
+      transcriptItems: speech('c 1 d 1'),
+    })
+  })
+  project.wordEdits.insertPlaceholderWordAtIndex(2)
+  expect(show()).toBe('a b _ # c d')
+  const getPictures = () =>
+    project.audioModel.getVisualMediaRangeTimesInRange(0, 9).map(range => range.map(time => time / units(1)))
+  expect(getPictures()).toEqual([[0, 4.1]])
+  project.wordEdits.removeExtendFrameFromPlaceholderWord(2, false)
+  expect(show()).toBe('a b / _ # c d')
+  expect(getPictures()).toEqual([
+    [0, 2],
+    [2.1, 4.1],
+  ])
+  project.wordEdits.removePlaceholderWord(project.transcript.items[2], 'intoPrevious')
+  expect(project.transcript.items[1].end.userTime).toBeCloseTo(2.1)
 })
