@@ -57,7 +57,10 @@ function measure(project: Project): Record<string, number> {
       sectionsModel.getParagraphTimes(),
     )
   const times = {
-    'rebuild after one deleted word': median(rebuild, deleteWord, () => project.undo()),
+    'rebuild after one deleted word': median(rebuild, deleteWord, () => {
+      project.undo()
+      rebuild()
+    }),
     'rebuild after undoing it': median(rebuild, () => {
       deleteWord()
       rebuild()

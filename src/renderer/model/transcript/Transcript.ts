@@ -69,7 +69,7 @@ export class Transcript {
 
   static markHesitationsCommas<List extends Items>(items: List): List {
     for (let i = 1; i < items.length; i++) {
-      if (items[i].text === ',' && items[i - 1].isHesitation) items[i].markAsHesitationInPlace()
+      if (items[i - 1].isHesitation && items[i].text === ',') items[i].markAsHesitationInPlace()
     }
     return items
   }
