@@ -1,6 +1,7 @@
 import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { installAccessTokenSource } from '../../../foundation/accessToken'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   describeDocument,
@@ -79,6 +80,17 @@ describe('media', () => {
   })
 })
 
+test('a recording that was being made while the project got its folder follows it', async () => {
+  const { workspace, project, folder } = await openProject()
+  await saveAs(project, folder)
+  const data = project.storageDirectory
+  project.storageDirectory = workspace.recordings
+  await record(project, 'late 0.2', 'late.wav')
+  project.storageDirectory = data
+  await save(project)
+  expect(project.audioModel.getSources()).toContain(join(folder, 'Project Data', 'late.wav'))
+})
+
 test('edits made during a save are not saved yet', async () => {
   const { project, folder } = await openProject()
   await saveAs(project, folder)
@@ -134,6 +146,25 @@ test('a project that can’t be read back leaves its file as it was', async () =
   await save(other)
   expect(readdirSync(join(workspace.projects, 'Other', 'Project Data'))).toHaveLength(1)
   expect(existsSync(recording)).toBe(false)
+})
+
+test('a sample for comparing versions holds all that it needs, and leaves the project alone', async () => {
+  const { workspace, project, folder } = await openProject()
+  const path = join(workspace.projects, 'Sample.nvxproj')
+  onTestFinished(installAccessTokenSource(async () => ({ token: 'made-up', expirationInSeconds: 60 })))
+  const write = () => new VerboloProjectWriter(project, 'copy').writeGoldenSampleTestFolder(path)
+  expect((await write()).isErr()).toBe(true)
+  await saveAs(project, folder)
+  const sources = project.audioModel.getSources()
+  expect((await write()).isOk()).toBe(true)
+  expect(readdirSync(join(workspace.projects, 'Sample')).sort()).toEqual([
+    'Sample.nvxproj',
+    'Talk-win.wav',
+    'first.wav',
+  ])
+  const sample = await look(join(workspace.projects, 'Sample', 'Sample.nvxproj'))
+  expect(sample.media).toEqual([join(workspace.projects, 'Sample', 'first.wav')])
+  expect(project.audioModel.getSources()).toEqual(sources)
 })
 
 test('a project without a file says so', async () => {

@@ -1,28 +1,17 @@
 import { err, ok, type Result } from 'neverthrow'
 import type { CancelToken } from '../../../foundation/cancellation'
-import { dottedExtension, fileExtensions } from '../../../foundation/constants'
-import { basename, dirname, join, makeDirectory, unlinkIfExists } from '../../../foundation/files'
-import { isMac } from '../../../foundation/nodeShim'
+import { dirname, makeDirectory, unlinkIfExists } from '../../../foundation/files'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
-import type { ExportSettings } from '../ExportSettings'
 import type { ProgressCallback } from '../ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
 import { explainFileError } from './explainFileError'
-import { gatherMedia } from './gatherMedia'
-import { copyMediaFile, findFreePath } from './mediaFiles'
-
-/** What happens to media outside of the project's folder. */
-export type FileOperation = 'copy' | 'move' | 'none'
+import { type FileOperation, gatherMedia } from './gatherMedia'
+import { writeGoldenSample } from './writeGoldenSample'
 
 export interface ProjectWriteError {
   reason: 'no-project-path' | 'corrupt-project' | 'write-error'
   message: string
   innerError?: Error
-}
-
-const goldenSampleFormat: ExportSettings = {
-  format: 'wav',
-  options: { bitResolution: '16', sampleRate: 48_000, channels: 2 },
 }
 
 const noProjectPath = 'Cannot write project with no project file path'
@@ -92,10 +81,8 @@ export class VerboloProjectWriter {
   }
 
   private async gatherMedia(): Promise<string[]> {
-    const operation = unfinishedOperations.get(this.project)
-    if (!operation) return []
     this.logSources('Original Sources: ')
-    const moved = await gatherMedia(this.project, operation)
+    const moved = await gatherMedia(this.project, unfinishedOperations.get(this.project) ?? 'none')
     this.logSources('Updated Sources: ')
     unfinishedOperations.delete(this.project)
     return moved
@@ -121,41 +108,14 @@ export class VerboloProjectWriter {
     return folder && [dirname(file), dirname(dirname(file))].includes(folder) ? folder : ''
   }
 
-  /** For comparing the sound of two versions: a folder with the project, its media, and what it sounds like. */
+  /** See `writeGoldenSample`. */
   async writeGoldenSampleTestFolder(
     testProjectPath: string,
     onProgress?: ProgressCallback,
     cancelToken?: CancelToken,
   ): Promise<Result<void, string>> {
-    const { audioModel, fileOnDisk, name: projectName, durationEditTime } = this.project
-    if (!fileOnDisk) return err(noProjectPath)
-    const extension = dottedExtension(fileExtensions.nvxproj)
-    const name = basename(testProjectPath, extension)
-    const folder = join(dirname(testProjectPath), name)
-    const soundFile = join(folder, `${projectName}-${isMac ? 'mac' : 'win'}.wav`)
-    await makeDirectory(folder)
-
-    const copies = new Map<string, string>()
-    try {
-      for (const source of audioModel.getSources()) {
-        const copy = await findFreePath(folder, basename(source), [])
-        await copyMediaFile(source, folder, copy)
-        copies.set(source, copy)
-        audioModel.updateSourcePath(source, copy)
-      }
-      await audioModel.exportAudio(
-        soundFile,
-        0,
-        durationEditTime,
-        goldenSampleFormat,
-        onProgress,
-        cancelToken,
-      )
-      await audioModel.save(join(folder, name + extension), folder)
-    } finally {
-      // The open project must not depend on a folder of samples.
-      for (const [source, copy] of copies) audioModel.updateSourcePath(copy, source)
-    }
+    if (!this.project.fileOnDisk) return err(noProjectPath)
+    await writeGoldenSample(this.project, testProjectPath, onProgress, cancelToken)
     return ok(undefined)
   }
 }

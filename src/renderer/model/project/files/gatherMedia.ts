@@ -3,31 +3,35 @@ import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defa
 import type { VerboloProject } from '../VerboloProject'
 import { copyMediaFile, findFreePath, linkMediaFile } from './mediaFiles'
 
+/** What happens to media outside of the project's folder. */
+export type FileOperation = 'copy' | 'move' | 'none'
+
 const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPath'] as const
 
 /**
  * Brings a project's media into its own folder. Only recordings that wait in the temporary folder can be moved: what
- * lies elsewhere may belong to another project, and is copied.
+ * lies elsewhere may belong to another project, and is copied. With "none" only those recordings come, which a project
+ * still gets when it was saved while they were being made: the temporary folder is emptied some day.
  *
  * Returns the files that moved. They are still in their old place too, where the backups look for them: delete them
  * only when the project file is written.
  */
-export async function gatherMedia(project: VerboloProject, operation: 'copy' | 'move'): Promise<string[]> {
+export async function gatherMedia(project: VerboloProject, operation: FileOperation): Promise<string[]> {
   const { audioModel, metadata, storageDirectory: folder } = project
   if (!folder) return []
-  const recordings = operation === 'move' ? await getTemporaryRecordingFullPath().unwrapOr('') : ''
+  const recordings = await getTemporaryRecordingFullPath().unwrapOr('')
+  const isRecording = (source: string) => recordings !== '' && isIn(recordings, source)
   const moved: string[] = []
 
   const bring = async (source: string, destination: string) => {
-    const moves = recordings !== '' && isIn(recordings, source)
-    console.info(`${moves ? 'Moving' : 'Copying'} ${source} => ${destination}`)
-    if (!moves) return copyMediaFile(source, folder, destination)
+    console.info(`${operation}: ${source} => ${destination}`)
+    if (operation === 'copy' || !isRecording(source)) return copyMediaFile(source, folder, destination)
     await linkMediaFile(source, folder, destination)
-    moved.push(source)
+    if (operation === 'move') moved.push(source)
   }
 
   for (const source of audioModel.getSources()) {
-    if (isIn(folder, source)) continue
+    if (isIn(folder, source) || (operation === 'none' && !isRecording(source))) continue
     if (!(await existsAndHasAccess(source))) {
       // It keeps its path, and is found there when it comes back.
       console.warn('A media file is missing', source)
@@ -38,6 +42,7 @@ export async function gatherMedia(project: VerboloProject, operation: 'copy' | '
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
+  if (operation === 'none') return []
 
   for (const key of videoEditorFiles) {
     const source = metadata.getMeta(key)
