@@ -86,6 +86,9 @@ export interface ItemSelectionState {
 
 export type FillerMode = 'hesitations' | 'repeats' | (string & {})
 
+/** What an item's keyframe doesn't hold. */
+const unstoredProperties: ReadonlySet<string> = new Set(['start', 'end', 'hasSilence', 'hasNonSilence'])
+
 type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
 
 /**
@@ -391,7 +394,10 @@ export class TranscriptItem {
   // --- Changed copies
 
   modifiedCopy(changes: Partial<TranscriptItemProperties>): TranscriptItem {
-    const properties = { ...this, ...changes } as TranscriptItemProperties
+    // A copy that says something else than the keyframe must not be taken for it at the next rebuild.
+    const isStoredAlike = Object.keys(changes).every(key => unstoredProperties.has(key))
+    const parsingKey = isStoredAlike ? this.parsingKey : undefined
+    const properties: TranscriptItemProperties = { ...this, parsingKey, ...changes }
     if (properties.text !== this.text) {
       properties.isHesitation = detectIsHesitation(properties.text ?? '', properties.lang ?? defaultLanguage)
     }

@@ -25,6 +25,13 @@ test('a rebuild keeps the objects of words that stayed or only moved', () => {
   expect(showTimes([c])).toEqual(['c 1-2'])
 })
 
+test('a rebuild forgets words that were never written', () => {
+  const { model, show } = openTestProject('a 1 b 1')
+  model.transcript = model.transcript.map(item => item.modifiedCopy({ text: 'lost' }))
+  model.updateTranscriptFromFenra(true)
+  expect(show()).toBe('a b')
+})
+
 test('words with one id and text are still two words', () => {
   const { project, model, edit } = openTestProject('a 1 b 1')
   edit(() => {

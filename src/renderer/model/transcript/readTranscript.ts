@@ -29,7 +29,7 @@ export function getTranscriptFromFenra(
       : TranscriptItem.fromFenraDataString(value, start, end)
     // A comma counts as a filler only while it follows one.
     const isFillerNoMore = item.isHesitation && item.text === ',' && !items[i - 1]?.isHesitation
-    items[i] = isFillerNoMore ? item.modifiedCopy({ isHesitation: false }) : item
+    items[i] = isFillerNoMore ? item.modifiedCopy({ isHesitation: false, parsingKey: value }) : item
     start = end
   }
   return new Transcript(items, false)
