@@ -67,12 +67,12 @@ async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectRead
 }
 
 async function shouldOpenBackup(projectFile: string, backup: Backup): Promise<boolean> {
-  const isOutdated = (await lastModified(projectFile)) > backup.time
+  const projectTime = await lastModified(projectFile)
   // What can't be opened isn't newer, whatever its time says.
-  if (isOutdated && (await isWhole(projectFile))) return false
+  if (projectTime > backup.time && (await isWhole(projectFile))) return false
   const answer = await promptOpenBackup(getProjectName(projectFile), backup.time)
   // Newer than its backups, the file is opened without a question from now on.
-  if (answer === 'saved') await touch(projectFile)
+  if (answer === 'saved' && projectTime > 0) await touch(projectFile)
   return answer === 'auto-saved'
 }
 

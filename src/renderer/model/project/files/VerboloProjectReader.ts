@@ -10,6 +10,7 @@ import { getFenra } from '../getFenra'
 import { currentProjectVersion, type Metadata } from '../MetadataModel'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 import type { VerboloProject } from '../VerboloProject'
+import { explainFileError } from './explainFileError'
 import { confirmNetworkSources, reportMissingMedia } from './mediaMessages'
 import type { ProjectFile } from './ProjectFile'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
@@ -76,7 +77,7 @@ export class VerboloProjectReader implements ProjectReader {
         : await this.readCurrent(text, file)
       return ok(await this.complete(project))
     } catch (error) {
-      return err(getErrorFromUnknown(error))
+      return err(explainFileError(error))
     }
   }
 

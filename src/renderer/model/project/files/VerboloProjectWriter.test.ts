@@ -2,6 +2,7 @@ import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, symlinkSy
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { installAccessTokenSource } from '../../../foundation/accessToken'
+import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   describeDocument,
@@ -80,15 +81,26 @@ describe('media', () => {
   })
 })
 
-test('a recording that was being made while the project got its folder follows it', async () => {
+test('recordings that end while the project gets its folder, or later, follow it', async () => {
   const { workspace, project, folder } = await openProject()
+  const recordLate = async (name: string) => {
+    const data = project.storageDirectory
+    project.storageDirectory = workspace.recordings
+    await record(project, 'late 0.2', name)
+    project.storageDirectory = data
+  }
+  const files = getNodeShimForCurrentThread().fs.promises
+  const { link } = files
+  vi.spyOn(files, 'link').mockImplementationOnce(async (...paths) => {
+    await recordLate('during.wav')
+    return link(...paths)
+  })
   await saveAs(project, folder)
-  const data = project.storageDirectory
-  project.storageDirectory = workspace.recordings
-  await record(project, 'late 0.2', 'late.wav')
-  project.storageDirectory = data
+  await recordLate('after.wav')
   await save(project)
-  expect(project.audioModel.getSources()).toContain(join(folder, 'Project Data', 'late.wav'))
+  expect(project.audioModel.getSources()).toEqual(
+    ['first.wav', 'during.wav', 'after.wav'].map(name => join(folder, 'Project Data', name)),
+  )
 })
 
 test('edits made during a save are not saved yet', async () => {

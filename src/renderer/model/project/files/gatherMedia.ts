@@ -30,8 +30,22 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     if (operation === 'move') moved.push(source)
   }
 
-  for (const source of audioModel.getSources()) {
-    if (isIn(folder, source) || (operation === 'none' && !isRecording(source))) continue
+  for (const key of operation === 'none' ? [] : videoEditorFiles) {
+    const source = metadata.getMeta(key)
+    // Before its files exist, the edit list has a text here that is no path.
+    if (!isAbsolute(source)) continue
+    const destination = join(folder, basename(source))
+    metadata.setMeta(key, destination)
+    if (!isIn(folder, source) && (await existsAndHasAccess(source))) await bring(source, destination)
+  }
+
+  // Asked anew each time: a recording or an import may end while others are being copied.
+  const visited = new Set<string>()
+  const needsToCome = (source: string) =>
+    !isIn(folder, source) && !visited.has(source) && (operation !== 'none' || isRecording(source))
+  const findNext = () => audioModel.getSources().find(needsToCome)
+  for (let source = findNext(); source !== undefined; source = findNext()) {
+    visited.add(source)
     if (!(await existsAndHasAccess(source))) {
       // It keeps its path, and is found there when it comes back.
       console.warn('A media file is missing', source)
@@ -41,16 +55,6 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     await bring(source, destination)
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
-  }
-  if (operation === 'none') return []
-
-  for (const key of videoEditorFiles) {
-    const source = metadata.getMeta(key)
-    // Before its files exist, the edit list has a text here that is no path.
-    if (!isAbsolute(source)) continue
-    const destination = join(folder, basename(source))
-    metadata.setMeta(key, destination)
-    if (!isIn(folder, source) && (await existsAndHasAccess(source))) await bring(source, destination)
   }
   return moved
 }
