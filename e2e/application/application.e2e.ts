@@ -4,11 +4,12 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PageShim } from '../../src/renderer/foundation/nodeShim'
+import type { PageShell } from '../../src/shell/Shell'
 import { type RunningApplication, runApplication, startApplication } from './startApplication'
 
 declare global {
   interface Window {
-    verboloNodeShim: PageShim
+    verboloNodeShim: PageShim & Pick<PageShell, 'crash'>
     received: unknown[]
   }
 }
@@ -86,4 +87,31 @@ test('the window stays while its page has not agreed to close', async () => {
   await page.waitForFunction(() => window.received.includes('asked'))
   await new Promise(resolve => setTimeout(resolve, 500))
   expect(process.exitCode).toBeNull()
+})
+
+test('a dialog holds the window that it belongs to', async () => {
+  const { page } = await start()
+  const opening = page.context().waitForEvent('page')
+  await page.evaluate(
+    () => void window.verboloNodeShim.messenger.invoke('showMessageBox', { message: 'Sure?' }),
+  )
+  const dialog = await opening
+  const ok = dialog.getByRole('button', { name: 'OK' })
+  await ok.waitFor()
+  const openFileMenu = async () => {
+    await page.getByRole('menubar').getByText('File', { exact: true }).click({ force: true })
+    return page.getByRole('menu').count()
+  }
+  expect(await openFileMenu()).toBe(0)
+  await ok.click()
+  await expect.poll(openFileMenu).toBe(1)
+})
+
+test('the user learns of a page that crashed before the application ends', async () => {
+  const { page, ended } = await start()
+  const opening = page.context().waitForEvent('page')
+  page.evaluate(() => window.verboloNodeShim.crash()).catch(() => {})
+  const dialog = await opening
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  expect(await ended).toBe(1)
 })

@@ -7,6 +7,7 @@ import { Settings } from '../renderer/foundation/settings/Settings'
 import { palette } from '../renderer/resources/palette'
 import { strings } from '../renderer/resources/strings'
 import type { Preventable, ShellWindow } from '../shell/Shell'
+import { reportThenExit } from './errorHandlers'
 import { shell } from './preamble'
 import { createCspNonce, createResponsePolicy } from './responsePolicy'
 import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
@@ -47,13 +48,13 @@ function create(): ShellWindow {
   })
   mainWindow = window
 
-  window.onBridgeError(error => {
-    console.error('Error in the bridge script of the main window', error)
+  // Without its page the window can only be closed, which must not end the application before the user knows why.
+  const endWithoutPage = (error: Error) => {
     closingAllowed = true
-    window.close()
-    forget(window)
-    throw error
-  })
+    reportThenExit(error)
+  }
+  window.onBridgeError(endWithoutPage)
+  window.onPageGone(() => endWithoutPage(new Error('The page of the main window ended unexpectedly')))
   window.onReadyToShow(() => {
     console.log('MainWindow ready-to-show')
     window.setTitle(app_info_default.name)

@@ -18,7 +18,7 @@ export function registerProcessErrorHandlers() {
   })
 }
 
-function reportThenExit(error: Error) {
+export function reportThenExit(error: Error) {
   console.error('Uncaught Exception', error)
   // Nobody would see the dialog of a run without a window, and whoever started it would wait for ever.
   if (Settings.headlessMode) return shell.app.exit(exitCode.genericError)

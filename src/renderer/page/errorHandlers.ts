@@ -2,6 +2,7 @@ import { sendCommand } from '../foundation/commands/commandBus'
 import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/errors'
 import { showErrorDialog } from '../foundation/nativeDialogs'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
+import { Settings } from '../foundation/settings/Settings'
 import { strings } from '../resources/strings'
 
 export function registerPageErrorHandlers() {
@@ -14,9 +15,11 @@ export function registerPageErrorHandlers() {
 async function warnUncaughtErrorAndExit(error: Error) {
   console.error('Unhandled error occurred, application is shutting down. Error details:', error)
   const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
+  const { headlessMode } = Settings
   try {
-    await showErrorDialog(unexpectedError, unexpectedErrorTitle)
+    // Nobody would answer the dialog of a run without a window.
+    if (!headlessMode) await showErrorDialog(unexpectedError, unexpectedErrorTitle)
   } finally {
-    if (!channelFeatures.enableDebugMode) sendCommand('exit', 1)
+    if (headlessMode || !channelFeatures.enableDebugMode) sendCommand('exit', 1)
   }
 }
