@@ -39,9 +39,11 @@ function installPrograms() {
   const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
   if (!process.env.VERBOLO_BROWSER && !browsers.some(isOnPath)) missing.push('chromium')
   if (!process.env.VERBOLO_FFMPEG && !isOnPath('ffmpeg')) missing.push('ffmpeg')
-  if (process.argv.includes('--tests') && !process.env.DISPLAY) {
+  if (process.argv.includes('--tests')) {
+    // Some tests press keys, which must not reach the windows of whoever sits at this machine.
     if (!isOnPath('Xvfb')) missing.push('xvfb')
     if (!isOnPath('openbox')) missing.push('openbox')
+    if (!isOnPath('xdotool')) missing.push('xdotool')
   }
   if (!missing.length) return
 

@@ -16,6 +16,7 @@ import { getAppDataFolder } from './system/folders'
 import { ServicePage } from './system/ServicePage'
 import { Stores } from './system/Stores'
 import { createTaskbarProgress } from './system/taskbarProgress'
+import { placeWindow } from './windows/placeWindow'
 import { WindowList } from './windows/WindowList'
 
 const defaultAppearance: ShellAppearance = {
@@ -59,6 +60,7 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
       await admitPages(browser, server)
       displays = await findDisplays(browser)
     },
+    place: windowOptions => placeWindow(windowOptions, displays),
     onEnd: () => log.debug('The browser has ended.'),
   })
   const getDisplays = () => displays
@@ -80,6 +82,7 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
       hub: messages,
       log,
       hasDisplay,
+      getDisplays,
       allowsDevTools: !options.isPackaged,
       onKey: key => menus.handleKey(key),
       setProgress: createTaskbarProgress(options.id),
@@ -130,9 +133,13 @@ function findUserDataFolder({ userDataFolder, id }: ShellOptions): string {
 /** Gives the pages what the server asks for. Their scripts never see it. */
 async function admitPages(browser: Browser, server: LoopbackServer) {
   const { origin, secret } = server
+  // Without an end the browser forgets it whenever no window is open.
+  const expires = Date.now() / 1000 + 365 * 24 * 3600
   await Promise.all([
     browser.send('Storage.setCookies', {
-      cookies: [{ name: secretCookie, value: secret, url: `${origin}/`, httpOnly: true, sameSite: 'Strict' }],
+      cookies: [
+        { name: secretCookie, value: secret, url: `${origin}/`, httpOnly: true, sameSite: 'Strict', expires },
+      ],
     }),
     browser.send('Browser.grantPermissions', {
       origin,

@@ -13,6 +13,7 @@ export interface BrowserOptions {
   log: ShellLog
   /** Runs at each start, before the first page loads. */
   onStart(): Promise<unknown>
+  place(firstWindow: WindowOptions): Rectangle
   /** Runs when the browser has ended, whatever the reason. */
   onEnd(): void
 }
@@ -107,7 +108,7 @@ export class Browser {
   }
 
   private async launch(firstWindow: WindowOptions | undefined) {
-    const { findProgram, getArguments, hasDisplay, log, onStart, onEnd } = this.options
+    const { findProgram, getArguments, hasDisplay, log, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
     const display = hasDisplay ? [] : ['--headless']
     const connection = new BrowserConnection(
@@ -129,7 +130,8 @@ export class Browser {
     if (!page) throw new Error('The browser ended before it opened a window.')
     void connection.ended.then(onEnd)
     this.spare = { page, isHidden: !firstWindow }
-    await Promise.all([onStart(), firstWindow ? page.setBounds(firstWindow) : page.setState('minimized')])
+    await Promise.all([onStart(), firstWindow || page.setState('minimized')])
+    if (firstWindow) await page.setBounds(place(firstWindow))
   }
 
   private async open(options: PageOptions): Promise<BrowserPage> {

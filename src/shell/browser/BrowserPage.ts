@@ -56,16 +56,35 @@ export class BrowserPage {
     return result.value
   }
 
+  /** Completes when the page has loaded. */
   async navigate(address: string) {
-    const loaded = new Promise<void>(resolve => {
-      const stop = this.on('Page.loadEventFired', () => {
-        stop()
-        resolve()
-      })
-    })
+    const loaded = this.waitForLoad()
     const { errorText } = await this.send('Page.navigate', { url: address })
     if (errorText) throw new Error(`${address} did not load: ${errorText}`)
-    await Promise.race([loaded, this.closed])
+    await loaded
+  }
+
+  async reload() {
+    const loaded = this.waitForLoad()
+    await this.send('Page.reload')
+    await loaded
+  }
+
+  /** The load of an earlier document may still be under way: only the next one that begins counts. */
+  private async waitForLoad() {
+    let document: string | undefined
+    const loaded = Promise.withResolvers<void>()
+    const stops = [
+      this.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
+        if (frameId === this.targetId) document = loaderId
+      }),
+      this.on('Page.lifecycleEvent', ({ name, loaderId }) => {
+        if (name === 'load' && loaderId === document) loaded.resolve()
+      }),
+    ]
+    this.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {})
+    await Promise.race([loaded.promise, this.closed])
+    for (const stop of stops) stop()
   }
 
   async getBounds(): Promise<Rectangle & { state: WindowState }> {
@@ -79,6 +98,17 @@ export class BrowserPage {
   async setBounds({ x, y, width, height }: Partial<Rectangle>) {
     const bounds = { left: x, top: y, width, height }
     if (Object.values(bounds).some(value => value !== undefined)) await this.setWindow(bounds)
+  }
+
+  /** Brings a minimised window back in a new place. The window manager may still put it into the old one. */
+  async restoreTo(wanted: Rectangle) {
+    await this.setState('normal')
+    for (let attempt = 0; attempt < 10; attempt++) {
+      await this.setBounds(wanted)
+      await new Promise(resolve => setTimeout(resolve, 20))
+      const { state, width, height } = await this.getBounds()
+      if (state === 'normal' && width === wanted.width && height === wanted.height) return
+    }
   }
 
   async setState(windowState: WindowState) {

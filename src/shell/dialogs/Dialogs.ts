@@ -13,6 +13,7 @@ import type {
   ShellWindow,
 } from '../Shell'
 import type { LoopbackServer } from '../server/LoopbackServer'
+import { centerIn, placeWindow } from '../windows/placeWindow'
 import type { Window } from '../windows/Window'
 import { type DialogPage, renderDialogPage } from './dialogPage'
 import { describeFileDialog, fileDialogSize } from './fileDialog'
@@ -127,16 +128,8 @@ export class Dialogs implements ShellDialogs {
   }
 
   /** Over the middle of its owner, or of the display. */
-  private place({ width, height }: Size, owner?: ShellWindow): Rectangle {
-    const [display] = this.parts.getDisplays()
-    const area = owner?.isVisible ? owner.getBounds() : display?.workArea
-    const { x, y, ...frame } = area ?? { x: 0, y: 0, width, height }
-    return {
-      x: Math.round(x + (frame.width - width) / 2),
-      y: Math.round(y + Math.max(0, (frame.height - height) / 2.4)),
-      width,
-      height,
-    }
+  private place(size: Size, owner?: ShellWindow): Rectangle {
+    return owner?.isVisible ? centerIn(owner.getBounds(), size) : placeWindow(size, this.parts.getDisplays())
   }
 }
 

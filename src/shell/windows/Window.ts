@@ -4,6 +4,7 @@ import type { MessageHub } from '../messages/MessageHub'
 import { PageLink } from '../messages/PageLink'
 import { installPageHost, type PageReport } from '../page/pageHost'
 import type {
+  Display,
   Preventable,
   Rectangle,
   ShellLog,
@@ -15,6 +16,7 @@ import type {
 import { Signal } from '../Signal'
 import { findFilePaths } from './findFilePaths'
 import { holdClose } from './holdClose'
+import { placeWindow } from './placeWindow'
 import { WebView } from './WebView'
 
 export interface WindowContext {
@@ -23,6 +25,7 @@ export interface WindowContext {
   log: ShellLog
   hasDisplay: boolean
   allowsDevTools: boolean
+  getDisplays(): Display[]
   onKey(report: Extract<PageReport, { kind: 'key' }>, window: Window): void
   setProgress(value: number): void
 }
@@ -67,8 +70,7 @@ export class Window implements ShellWindow {
     this.options = options
     this.context = context
     this.isVisible = options.show !== false && !options.neverShown && context.hasDisplay
-    const { x = 0, y = 0, width = 800, height = 600 } = options
-    this.bounds = { x, y, width, height }
+    this.bounds = placeWindow(options, context.getDisplays())
     this.link = new PageLink(this, context.hub)
     this.page = this.open()
     this.page.catch(error => {
@@ -94,16 +96,7 @@ export class Window implements ShellWindow {
 
   async reload() {
     const page = await this.page
-    await this.closeGuard!.whileAllowed(async () => {
-      const loaded = new Promise<void>(resolve => {
-        const stop = page.on('Page.loadEventFired', () => {
-          stop()
-          resolve()
-        })
-      })
-      await page.send('Page.reload')
-      await Promise.race([loaded, page.closed])
-    })
+    await this.closeGuard!.whileAllowed(() => page.reload())
   }
 
   async show() {
@@ -113,8 +106,9 @@ export class Window implements ShellWindow {
     this.isVisible = true
     const { bounds } = this
     await this.do(async page => {
-      await page.setState('normal')
-      await page.setBounds(bounds)
+      // First: a page that is drawn for another size doesn't notice its window's.
+      await page.send('Emulation.clearDeviceMetricsOverride')
+      await page.restoreTo(bounds)
       await page.send('Page.bringToFront')
       await this.applyThrottling(page)
     })
@@ -252,6 +246,7 @@ export class Window implements ShellWindow {
     const { browser, allowsDevTools } = this.context
     const { neverShown, title, backgroundColor } = this.options
     const isHidden = !this.isVisible
+    const { width, height } = this.limit(this.bounds)
     const page = neverShown
       ? await browser.openWithoutWindow()
       : await browser.openWindow({ ...this.limit(this.bounds), isHidden, title, backgroundColor })
@@ -268,6 +263,7 @@ export class Window implements ShellWindow {
         source: `(${installPageHost})(${this.id}, ${allowsDevTools})`,
       }),
       this.applyThrottling(page),
+      isHidden && page.send('Emulation.setDeviceMetricsOverride', { width, height, ...ownMetrics }),
     ])
     return page
   }
@@ -341,6 +337,9 @@ export class Window implements ShellWindow {
     this.closed.emit()
   }
 }
+
+/** A hidden window can't be sized, but its page should draw itself for the size that it will have. */
+const ownMetrics = { deviceScaleFactor: 0, mobile: false }
 
 /* These run in the page. */
 
