@@ -1,0 +1,71 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setup as openDisplay } from '../e2e/display'
+import { BrowserConnection } from '../src/shell/browser/BrowserConnection'
+import { findBrowser } from '../src/shell/browser/findBrowser'
+
+const ROUNDS = 9
+
+/** From the start to a window that answers: ours, and by turns the browser's own with an empty page. */
+export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+  execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
+  const closeDisplay = await openDisplay()
+  const home = mkdtempSync(join(tmpdir(), 'verbolo-bench-'))
+  try {
+    const times: [ours: number, bare: number][] = []
+    for (let round = 0; round <= ROUNDS; round++) {
+      times.push([await startApplication(home), await startBrowser(join(home, 'bare'))])
+    }
+    // The first start makes the profiles.
+    const [ours, bare] = ([0, 1] as const).map(side => median(times.slice(1).map(pair => pair[side])))
+    report('until the window answers', `${ours!.toFixed(0)} ms`, `${(bare! * 1.3).toFixed(0)} ms`)
+    report('the same for an empty window of the browser alone', `${bare!.toFixed(0)} ms`)
+  } finally {
+    closeDisplay?.()
+    rmSync(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+  }
+}
+
+async function startApplication(home: string): Promise<number> {
+  const start = performance.now()
+  const application = spawn(process.execPath, ['dist/main/main.js'], {
+    env: { ...process.env, HOME: home, USERPROFILE: home, VERBOLO_USER_DATA: join(home, 'data') },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  const ended = once(application, 'exit')
+  let output = ''
+  for await (const text of application.stdout.setEncoding('utf8')) {
+    output += text
+    if (output.includes('End of initialization')) break
+  }
+  const time = performance.now() - start
+  application.kill()
+  await ended
+  return time
+}
+
+async function startBrowser(profile: string): Promise<number> {
+  const start = performance.now()
+  const sandbox = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
+  const options = [`--user-data-dir=${profile}`, '--no-first-run', '--password-store=basic', ...sandbox]
+  const browser = new BrowserConnection(findBrowser(), [...options, '--app=data:text/html,'], () => {})
+  const attached = new Promise<string>(resolve => {
+    browser.on('Target.attachedToTarget', undefined, ({ sessionId }) => resolve(sessionId))
+  })
+  const filter = [{ type: 'page' }]
+  const attaching = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter }
+  await browser.send('Target.setAutoAttach', attaching)
+  const page = await attached
+  const frame = { expression: 'new Promise(resolve => requestAnimationFrame(resolve))', awaitPromise: true }
+  const askForFrame = () => browser.send('Runtime.evaluate', frame, page)
+  // The window starts with another page, which may end before it answers.
+  await askForFrame().catch(askForFrame)
+  const time = performance.now() - start
+  await browser.close()
+  return time
+}
+
+const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!
