@@ -1,6 +1,7 @@
 import { err, ok, type Result, ResultAsync } from 'neverthrow'
 import { createStore } from 'zustand/vanilla'
 import { strings } from '../resources/strings'
+import { definedFields } from './definedFields'
 import { Settings } from './settings/Settings'
 
 /** The error of a dialog that the user closed without an answer. */
@@ -129,25 +130,19 @@ export function mountDialogHost(): { wasDrawn: () => void; unmount: () => void }
 }
 
 function show(dialog: Partial<DialogContainerState>): ResultAsync<string, string> {
-  const shown = Object.fromEntries(Object.entries(dialog).filter(([, value]) => value !== undefined))
-  const state = { ...hiddenDialog(), allowEmpty: false, ...shown, show: true, requestNumber: ++requestCount }
+  const state = {
+    ...hiddenDialog(),
+    allowEmpty: false,
+    ...definedFields(dialog),
+    show: true,
+    requestNumber: ++requestCount,
+  }
   return new ResultAsync(new Promise<Answer>(resolve => replaceDialog(err(DIALOG_CANCELED), state, resolve)))
 }
 
 /** A message with a choice of buttons. Completes with the id of the clicked one, or "" for OK. */
 export function showInfoDialog(title: string, options: InfoDialogOptions = {}) {
-  const { subtitle, okButtonText, allowCancel, infoButton, buttonOptions } = options
-  const allowEmpty = buttonOptions === undefined
-  return show({
-    dialogType: 'info',
-    title,
-    subtitle,
-    okButtonText,
-    allowCancel,
-    infoButton,
-    buttonOptions,
-    allowEmpty,
-  })
+  return show({ ...options, dialogType: 'info', title, allowEmpty: options.buttonOptions === undefined })
 }
 
 /** A line of text to type. */

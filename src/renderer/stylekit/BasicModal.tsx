@@ -1,4 +1,5 @@
 import { type CSSProperties, type MouseEvent, memo, type ReactNode, useEffect, useRef } from 'react'
+import { definedFields } from '../foundation/definedFields'
 import { announce } from './announce'
 import styles from './BasicModal.module.css'
 import {
@@ -62,6 +63,8 @@ const defaultProps = {
   zIndex: 10,
 } satisfies BasicModalProps
 
+type ResolvedProps = BasicModalProps & Required<Pick<BasicModalProps, keyof typeof defaultProps>>
+
 function useOpeningSignals(title: string): void {
   const titleWhenPlaced = useRef(title)
   useEffect(() => {
@@ -76,17 +79,13 @@ const stopPropagation = (event: MouseEvent) => event.stopPropagation()
 const keepInside = { onClick: stopPropagation, onMouseDown: stopPropagation, onMouseUp: stopPropagation }
 
 function ModalWindow(givenProps: BasicModalProps) {
-  const given = Object.fromEntries(Object.entries(givenProps).filter(([, value]) => value !== undefined))
-  const props: BasicModalProps & Required<Pick<BasicModalProps, keyof typeof defaultProps>> = {
-    ...defaultProps,
-    ...given,
-  }
+  const props = { ...defaultProps, ...definedFields(givenProps) } as ResolvedProps
   const { className, headerVisible, onClose, testId, title, visible, zIndex } = props
   const themeName = useNvxsgTheme(props.themeName)
   const theme = basicModalThemes[themeName]
   const focusGuard = useRef<HTMLDivElement>(null)
   const backdropPress = useBackdropPress(onClose)
-  useFocusTrap(focusGuard, props.enableFocusTrap && visible)
+  useFocusTrap(focusGuard, props.enableFocusTrap && visible, zIndex)
   useOpeningSignals(title)
 
   const part = (name: string, style?: string) =>

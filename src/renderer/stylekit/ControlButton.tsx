@@ -9,6 +9,7 @@ import {
   type ReactElement,
   type Ref,
 } from 'react'
+import { definedFields } from '../foundation/definedFields'
 import { type ButtonTheme, getButtonTheme } from './buttonThemes'
 import styles from './ControlButton.module.css'
 import {
@@ -140,8 +141,7 @@ function warnAboutProps({ label, title, ariaLabel }: ControlButtonProps): void {
 }
 
 function ControlButtonElement(givenProps: ControlButtonProps) {
-  const given = Object.fromEntries(Object.entries(givenProps).filter(([, value]) => value !== undefined))
-  const props: ResolvedProps = { ...defaultProps, ...given }
+  const props = { ...defaultProps, ...definedFields(givenProps) } as ResolvedProps
   const { label, secondaryLabel, glyph, buttonType, className, href, onClick } = props
   const themeName = useNvxsgTheme(props.themeName)
   warnAboutProps(props)

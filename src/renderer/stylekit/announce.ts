@@ -1,5 +1,6 @@
 /** Long enough for a screen reader to take the text over, short enough not to be met while reading the page. */
 const announcementLifetimeMs = 3000
+const regionNoticedMs = 100
 
 function findRegion(): HTMLElement {
   const id = 'announcements'
@@ -22,8 +23,10 @@ function findRegion(): HTMLElement {
 
 /** Lets screen readers say a text that nobody sees. */
 export function announce(text: string): void {
+  const region = findRegion()
   const line = document.createElement('p')
   line.textContent = text
-  findRegion().append(line)
-  setTimeout(() => line.remove(), announcementLifetimeMs)
+  // Screen readers only tell what is added to a region that they know already.
+  setTimeout(() => region.append(line), regionNoticedMs)
+  setTimeout(() => line.remove(), regionNoticedMs + announcementLifetimeMs)
 }

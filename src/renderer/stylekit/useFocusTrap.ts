@@ -12,8 +12,14 @@ const focusableSelector = [
   '[tabindex]',
 ].join(',')
 
-/** The containers that hold the focus, innermost last. Only the last one acts. */
-const activeTraps: HTMLElement[] = []
+interface Trap {
+  readonly container: HTMLElement
+  readonly zIndex: number
+}
+
+/** In the order in which they cover each other. Only the last one acts: it is the one that a person sees. */
+const activeTraps: Trap[] = []
+const topContainer = () => activeTraps.at(-1)?.container
 
 function focusableElements(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(focusableSelector)].filter(
@@ -21,9 +27,10 @@ function focusableElements(container: HTMLElement): HTMLElement[] {
   )
 }
 
-function focusInside(container: HTMLElement): void {
+function holdFocus(): void {
+  const container = topContainer()
   const focused = document.activeElement
-  if (container.contains(focused) && !focused?.matches(':disabled')) return
+  if (!container || (container.contains(focused) && !focused?.matches(':disabled'))) return
   // A dialog without controls still has to hear its keys.
   const target =
     focusableElements(container)[0] ?? container.querySelector<HTMLElement>('[tabindex]') ?? container
@@ -32,7 +39,7 @@ function focusInside(container: HTMLElement): void {
 }
 
 function wrapTab(event: KeyboardEvent): void {
-  const container = activeTraps.at(-1)
+  const container = topContainer()
   if (event.key !== 'Tab' || !container) return
   const elements = focusableElements(container)
   const focused = document.activeElement
@@ -44,40 +51,36 @@ function wrapTab(event: KeyboardEvent): void {
   next?.focus()
 }
 
-/** What lies behind a modal must not take the keys that a person types into it. */
-function bringFocusBack(event: FocusEvent): void {
-  const container = activeTraps.at(-1)
-  if (container && event.target instanceof Node && !container.contains(event.target)) focusInside(container)
-}
-
-function trapFocus(container: HTMLElement): () => void {
+function trapFocus(container: HTMLElement, zIndex: number): () => void {
   if (activeTraps.length === 0) {
     document.addEventListener('keydown', wrapTab)
-    document.addEventListener('focusin', bringFocusBack)
+    // What lies behind a modal must not take the keys that a person types into it.
+    document.addEventListener('focusin', holdFocus)
   }
-  activeTraps.push(container)
-  focusInside(container)
+  const trap = { container, zIndex }
+  const firstAbove = activeTraps.findIndex(other => other.zIndex > zIndex)
+  activeTraps.splice(firstAbove < 0 ? activeTraps.length : firstAbove, 0, trap)
+  holdFocus()
   // A control that disappears, or can't be used any more, takes the focus with it.
-  const observer = new MutationObserver(() => {
-    if (activeTraps.at(-1) === container) focusInside(container)
-  })
+  const observer = new MutationObserver(holdFocus)
   observer.observe(container, { subtree: true, childList: true, attributeFilter: ['disabled'] })
   return () => {
     observer.disconnect()
-    activeTraps.splice(activeTraps.lastIndexOf(container), 1)
-    const next = activeTraps.at(-1)
-    if (next) {
-      focusInside(next)
-    } else {
-      document.removeEventListener('keydown', wrapTab)
-      document.removeEventListener('focusin', bringFocusBack)
-    }
+    activeTraps.splice(activeTraps.indexOf(trap), 1)
+    holdFocus()
+    if (activeTraps.length > 0) return
+    document.removeEventListener('keydown', wrapTab)
+    document.removeEventListener('focusin', holdFocus)
   }
 }
 
 /** Keeps the keyboard focus inside the container while active, and leaves it where it is afterwards. */
-export function useFocusTrap(container: RefObject<HTMLElement | null>, isActive: boolean): void {
+export function useFocusTrap(
+  container: RefObject<HTMLElement | null>,
+  isActive: boolean,
+  zIndex: number | string,
+): void {
   useLayoutEffect(() => {
-    return isActive && container.current ? trapFocus(container.current) : undefined
-  }, [container, isActive])
+    return isActive && container.current ? trapFocus(container.current, Number(zIndex)) : undefined
+  }, [container, isActive, zIndex])
 }
