@@ -1,11 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { ButtonElement } from '../stylekit/ButtonElement'
 import { Close16x16Glyph } from '../stylekit/glyphs'
 import { SimpleButton } from '../stylekit/SimpleButton'
 import styles from './FilterButton.module.css'
 import { FilterSectionView } from './FilterSectionView'
-import { countFilters, type FilterConfig, type FilterValues, startingFilters } from './filters'
+import { completeFilters, countFilters, type FilterConfig, type FilterValues } from './filters'
 import { FilterGlyph, FiltersAppliedGlyph } from './pictures/filterPictures'
 import { useClickOutsideHandler } from './useClickOutsideHandler'
 import { useListHeightLimit } from './useListHeightLimit'
@@ -22,25 +22,28 @@ export interface FilterButtonProps {
 const defaultFlyoutWidthPx = 460
 
 /** A button that opens a flyout of filters and shows how many of them are set. */
-export function FilterButton({
+export const FilterButton = memo(function FilterButton({
   config,
   onFilterChange,
   initialValues,
   flyoutWidth = defaultFlyoutWidthPx,
 }: FilterButtonProps) {
-  const [values, setValues] = useState(() => startingFilters(config, initialValues))
+  const [chosen, setChosen] = useState<FilterValues>({ ...initialValues })
+  const [takenOver, setTakenOver] = useState(initialValues)
   const [isOpen, setIsOpen] = useState(false)
   const control = useRef<HTMLDivElement>(null)
   useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
 
-  useEffect(() => {
-    if (initialValues) setValues(current => ({ ...current, ...initialValues }))
-  }, [initialValues])
+  if (initialValues !== takenOver) {
+    setTakenOver(initialValues)
+    setChosen({ ...chosen, ...initialValues })
+  }
 
   const change = (next: FilterValues) => {
-    setValues(next)
+    setChosen(next)
     onFilterChange(next)
   }
+  const values = completeFilters(config, chosen)
   const count = countFilters(config, values)
 
   return (
@@ -65,7 +68,7 @@ export function FilterButton({
       )}
     </div>
   )
-}
+})
 
 interface FilterFlyoutProps {
   config: FilterConfig
@@ -98,7 +101,7 @@ function FilterFlyout({ config, values, width, onChange, onClose }: FilterFlyout
         <FilterSectionView
           key={key}
           section={section}
-          value={values[key] ?? section.defaultValue}
+          value={values[key]!}
           onChange={value => onChange({ ...values, [key]: value })}
         />
       ))}
@@ -106,7 +109,7 @@ function FilterFlyout({ config, values, width, onChange, onClose }: FilterFlyout
         buttonType="dark"
         centerContent={true}
         className={styles.clear}
-        onClick={() => onChange(startingFilters(config))}
+        onClick={() => onChange(completeFilters(config))}
       >
         {config.strings.clearAllLabel}
       </SimpleButton>

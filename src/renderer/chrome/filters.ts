@@ -38,18 +38,16 @@ export interface FilterConfig {
   readonly strings: { readonly filterButtonAriaLabel: string; readonly clearAllLabel: string }
 }
 
-/** Every section's given value, else its default. An empty text counts as none. */
-export function startingFilters(config: FilterConfig, initialValues: FilterValues = {}): FilterValues {
-  const start = Object.entries(config.sections).map(([key, { defaultValue }]) => [
-    key,
-    initialValues[key] || defaultValue,
-  ])
-  return Object.fromEntries(start)
+/** The value of every section: the given value, else its default. An empty text counts as none. */
+export function completeFilters({ sections }: FilterConfig, given: FilterValues = {}): FilterValues {
+  const values = Object.entries(sections).map(([key, { defaultValue }]) => [key, given[key] || defaultValue])
+  return Object.fromEntries(values)
 }
 
+/** How much is filtered, for complete values. */
 export function countFilters({ sections }: FilterConfig, values: FilterValues): number {
   const counts = Object.entries(sections).map(([key, { type, defaultValue }]) => {
-    const value = values[key] ?? defaultValue
+    const value = values[key]!
     return type === 'checkbox' ? value.length : Number(value !== defaultValue)
   })
   return counts.reduce((sum, count) => sum + count, 0)
