@@ -41,7 +41,8 @@ export function ImportDialog({
   }
 
   return (
-    <div className={styles.dialog}>
+    // The frame has no title of its own by which screen readers could name the dialog.
+    <section className={styles.dialog} aria-label={dialogTitle}>
       <h2 className={styles.title}>{dialogTitle}</h2>
       <div className={styles.choices}>
         <SelectionBox
@@ -74,6 +75,6 @@ export function ImportDialog({
           <DialogButton text={buttonText} textColor="yellow" onClick={onImport} />
         </span>
       </div>
-    </div>
+    </section>
   )
 }

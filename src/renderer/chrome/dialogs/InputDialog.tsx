@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { zIndex } from '../../foundation/interfaceConstants'
 import {
   type DialogContainerState,
@@ -9,17 +9,7 @@ import { strings } from '../../resources/strings'
 import type { ProgressState } from '../../stores/useUiOptionsStore'
 import { DarkModalWithBoundary } from '../DarkModalWithBoundary'
 import { DialogButton } from './DialogButton'
-
-export type RenderDialogContent = (
-  currentValue: string,
-  setValue: (value: string) => void,
-  progressState: ProgressState,
-) => ReactNode
-
-/** What the dialog slot holds. Every field that is left out has its own default. */
-export interface DialogRecord extends Partial<DialogContainerState> {
-  renderDialogContent?: RenderDialogContent
-}
+import { dialogContents } from './dialogContents'
 
 const defaultModalWidth = 448
 
@@ -28,32 +18,24 @@ export function InputDialog({
   dialog,
   progressState,
 }: {
-  dialog: DialogRecord
+  dialog: DialogContainerState
   progressState: ProgressState
 }) {
-  const {
-    initialValue = '',
-    okButtonText = strings.ok,
-    allowCancel = true,
-    infoButton,
-    buttonOptions,
-  } = dialog
-  const isPlainInfo = dialog.dialogType === 'info' && buttonOptions === undefined
-  const allowEmpty = dialog.allowEmpty ?? isPlainInfo
-  const [value, setValue] = useState(initialValue)
+  const { allowEmpty, infoButton } = dialog
+  const [value, setValue] = useState(dialog.initialValue)
   const confirm = () => onCloseInputDialog(value, allowEmpty)
 
   const cancelAndOk = [
-    allowCancel && <DialogButton key="cancel" text={strings.cancel} onClick={onCancelInputDialog} />,
+    dialog.allowCancel && <DialogButton key="cancel" text={strings.cancel} onClick={onCancelInputDialog} />,
     <DialogButton
       key="ok"
-      text={okButtonText}
+      text={dialog.okButtonText}
       textColor="yellow"
       isDisabled={value === '' && !allowEmpty}
       onClick={confirm}
     />,
   ].filter(Boolean)
-  const ownButtons = buttonOptions?.map(({ id, text, textColor }) => (
+  const ownButtons = dialog.buttonOptions?.map(({ id, text, textColor }) => (
     <DialogButton key={id} text={text} textColor={textColor} onClick={() => onCloseInputDialog(id, true)} />
   ))
 
@@ -73,7 +55,7 @@ export function InputDialog({
       onEnterKey={confirm}
       onEscapeKey={onCancelInputDialog}
     >
-      {dialog.renderDialogContent?.(value, setValue, progressState)}
+      {dialogContents[dialog.dialogType]?.({ dialog, value, setValue, progressState })}
     </DarkModalWithBoundary>
   )
 }

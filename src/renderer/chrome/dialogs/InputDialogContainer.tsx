@@ -2,7 +2,6 @@ import { useLayoutEffect, useRef } from 'react'
 import { useStore } from 'zustand'
 import { dialogSlot, mountDialogHost } from '../../foundation/inWindowDialogs'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
-import { dialogContents } from './dialogContents'
 import { followDialogProgress } from './followDialogProgress'
 import { InputDialog } from './InputDialog'
 
@@ -21,11 +20,5 @@ export function InputDialogContainer() {
   useLayoutEffect(() => host.current?.wasDrawn(), [dialog])
 
   if (!dialog.show) return null
-  return (
-    <InputDialog
-      key={dialog.requestNumber}
-      dialog={{ ...dialog, renderDialogContent: dialogContents[dialog.dialogType](dialog) }}
-      progressState={progressState}
-    />
-  )
+  return <InputDialog key={dialog.requestNumber} dialog={dialog} progressState={progressState} />
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import {
   type DialogContainerState,
   type DialogType,
@@ -6,10 +6,10 @@ import {
   onCancelInputDialog,
   onCloseInputDialog,
 } from '../../foundation/inWindowDialogs'
+import type { ProgressState } from '../../stores/useUiOptionsStore'
 import { DropdownList, type DropdownOption } from '../Dropdown'
 import { DarkTextInput } from './DarkTextInput'
 import { ImportDialog, type ImportMode } from './ImportDialog'
-import type { RenderDialogContent } from './InputDialog'
 import { progressContent } from './progressContent'
 
 /** A dialog of the default width without the space at its sides. */
@@ -46,18 +46,21 @@ function toListOption(currentValue: string) {
   })
 }
 
+export interface DialogContentProps {
+  dialog: DialogContainerState
+  /** What the dialog would complete with now. */
+  value: string
+  setValue: (value: string) => void
+  progressState: ProgressState
+}
+
 /** What each kind of dialog draws between its subtitle and its buttons. */
-export const dialogContents: Record<
-  DialogType,
-  (dialog: DialogContainerState) => RenderDialogContent | undefined
-> = {
-  info: () => undefined,
-  input:
-    ({ title }) =>
-    (value, setValue) => <TextField label={title} value={value} onChange={setValue} />,
-  dropdown: ({ title, dropdownOptions, maxDropdownHeight }) =>
-    dropdownOptions &&
-    ((value, setValue) => (
+export const dialogContents: Partial<Record<DialogType, (props: DialogContentProps) => ReactNode>> = {
+  input: ({ dialog, value, setValue }) => (
+    <TextField label={dialog.title} value={value} onChange={setValue} />
+  ),
+  dropdown: ({ dialog: { title, dropdownOptions, maxDropdownHeight }, value, setValue }) =>
+    dropdownOptions && (
       <DropdownList
         options={dropdownOptions.map(toListOption(value))}
         onChange={setValue}
@@ -68,9 +71,9 @@ export const dialogContents: Record<
         maxHeight={maxDropdownHeight}
         aria-label={title}
       />
-    )),
-  progress: () => (_value, _setValue, progressState) => progressContent(progressState),
-  import: () => (value, setValue) => (
+    ),
+  progress: progressContent,
+  import: ({ value, setValue }) => (
     <ImportDialog
       defaultImportOption={value as ImportMode}
       onImportOptionChange={setValue}
