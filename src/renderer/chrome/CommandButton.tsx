@@ -1,6 +1,5 @@
 import { type ComponentType, memo, type ReactNode, useMemo } from 'react'
 import { localCommandSender } from '../foundation/commands/commandBus'
-
 import { getToolTip, type MainCommandName } from '../foundation/commands/commandTable'
 import { useCommandEnabledStates } from '../stores/useCommandEnabledStates'
 import type { ButtonElementProps } from '../stylekit/ButtonElement'

@@ -152,9 +152,9 @@ function OpenList({
   const [scrollTop, setScrollTop] = useState(0)
   const [flyout, setFlyout] = useState<{ option: DropdownOption; rowTop: number; left: number }>()
 
-  const openFlyout = (option: DropdownOption, row: HTMLElement | null) => {
-    const { offsetLeft = 0, offsetTop = 0, offsetWidth = 0 } = list.current ?? {}
-    if (!row || !option.subOptions) return setFlyout(undefined)
+  const openFlyout = (option: DropdownOption, row: HTMLElement) => {
+    if (!option.subOptions?.length) return setFlyout(undefined)
+    const { offsetLeft, offsetTop, offsetWidth } = list.current!
     const overlap = heightLimit !== undefined && !buttonElement ? flyoutOverlap : 0
     setFlyout({
       option,
@@ -162,7 +162,6 @@ function OpenList({
       left: offsetLeft + offsetWidth - overlap,
     })
   }
-  const rows = useRef(new Map<string, HTMLDivElement>())
 
   return (
     // biome-ignore lint/a11y: rows are chosen with the mouse; this only keeps their clicks inside.
@@ -184,16 +183,12 @@ function OpenList({
         {options.map((option, index) => (
           <DropdownListItem
             key={option.id}
-            ref={row => {
-              if (row) rows.current.set(option.id, row)
-              else rows.current.delete(option.id)
-            }}
             option={option}
             isSelectable={optionsAreSelectable}
             hasDivider={Boolean(option.isSectionStart) && index > 0}
             isFlyoutOpen={flyout?.option.id === option.id}
             onChoose={onChoose}
-            onHover={() => openFlyout(option, rows.current.get(option.id) ?? null)}
+            onHover={row => openFlyout(option, row)}
           />
         ))}
       </div>

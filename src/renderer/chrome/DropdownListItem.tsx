@@ -1,4 +1,4 @@
-import type { MouseEvent, Ref } from 'react'
+import type { MouseEvent } from 'react'
 import styles from './DropdownListItem.module.css'
 import { CheckMark, FlyoutArrow } from './pictures/dropdownPictures'
 
@@ -26,8 +26,7 @@ interface DropdownListItemProps {
   hasDivider: boolean
   isFlyoutOpen?: boolean
   onChoose: (id: string) => void
-  onHover?: () => void
-  ref?: Ref<HTMLDivElement>
+  onHover?: (row: HTMLElement) => void
 }
 
 function isHeader({ headerStyle = 'none' }: DropdownOption): boolean {
@@ -55,7 +54,6 @@ export function DropdownListItem({
   isFlyoutOpen = false,
   onChoose,
   onHover,
-  ref,
 }: DropdownListItemProps) {
   const {
     id,
@@ -91,7 +89,6 @@ export function DropdownListItem({
       {divider}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: rows are chosen with the mouse. */}
       <div
-        ref={ref}
         className={[styles.row, disabled && styles.disabled, textColor(option)].filter(Boolean).join(' ')}
         role="option"
         tabIndex={-1}
@@ -101,7 +98,7 @@ export function DropdownListItem({
         // The focus stays on the button: with the row it would vanish.
         onMouseDown={event => event.preventDefault()}
         onClick={disabled ? undefined : choose}
-        onMouseEnter={disabled ? undefined : onHover}
+        onMouseEnter={disabled ? undefined : event => onHover?.(event.currentTarget)}
       >
         {isSelectable && <span className={styles.check}>{isSelected && <CheckMark />}</span>}
         <span className={styles.label}>{label}</span>
@@ -109,7 +106,7 @@ export function DropdownListItem({
         {!hotkey && badgeText !== undefined && badgeText !== '' && (
           <span className={`${styles.badge} ${badgeColors[colorCode] ?? ''}`}>{badgeText}</span>
         )}
-        {subOptions && (
+        {Boolean(subOptions?.length) && (
           <span className={`${styles.arrow} ${isFlyoutOpen ? styles.openArrow : ''}`}>
             <FlyoutArrow />
           </span>

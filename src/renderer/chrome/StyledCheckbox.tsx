@@ -25,7 +25,13 @@ export function StyledCheckbox({
 }: StyledCheckboxProps) {
   return (
     <span className={`${styles.checkbox} ${sharedStyles.keyboardFocusWithinOutlineStyling}`}>
-      <input type="checkbox" id={sharedId} checked={isChecked} onChange={onChange} />
+      <input
+        type="checkbox"
+        className={sharedStyles.invisibleInput}
+        id={sharedId}
+        checked={isChecked}
+        onChange={onChange}
+      />
       <span
         className={styles.box}
         style={{

@@ -1,6 +1,6 @@
-import type { KeyboardEvent } from 'react'
 import { palette } from '../resources/palette'
 import sharedStyles from '../resources/sharedStyles.module.css'
+import { onEnterKey } from './onEnterKey'
 import styles from './StyledRadioButton.module.css'
 
 export interface StyledRadioButtonProps {
@@ -26,20 +26,17 @@ export function StyledRadioButton({
   checkedColor = palette.createPanel.filterPanel.checkBox.backgroundColor,
   innerCircleColor = palette.accentYellow,
 }: StyledRadioButtonProps) {
-  const chooseWithEnter = (event: KeyboardEvent) => {
-    // In a dialog the key belongs to the dialog, which has taken it by now.
-    if (event.key === 'Enter' && !event.defaultPrevented) onChange()
-  }
   return (
     <span className={`${styles.radio} ${sharedStyles.keyboardFocusWithinOutlineStyling}`}>
       <input
         type="radio"
+        className={sharedStyles.invisibleInput}
         id={sharedId}
         name={sharedId}
         value={sharedId}
         checked={isChecked}
         onChange={onChange}
-        onKeyDown={chooseWithEnter}
+        onKeyDown={onEnterKey(onChange)}
       />
       <span
         className={styles.circle}

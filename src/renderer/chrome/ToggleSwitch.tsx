@@ -1,6 +1,6 @@
-import type { KeyboardEvent } from 'react'
 import { accessibilityStrings } from '../resources/accessibility'
 import sharedStyles from '../resources/sharedStyles.module.css'
+import { onEnterKey } from './onEnterKey'
 import styles from './ToggleSwitch.module.css'
 
 export interface ToggleSwitchProps {
@@ -24,24 +24,9 @@ export function ToggleSwitch({
   disabled = false,
   ariaLabel = tooltip,
 }: ToggleSwitchProps) {
-  const toggleWithEnter = (event: KeyboardEvent) => {
-    // In a dialog the key belongs to the dialog, which has taken it by now.
-    if (event.key === 'Enter' && !event.defaultPrevented) onChange()
-  }
   return (
     <span className={`${styles.switch} ${disabled ? styles.disabled : ''}`} title={tooltip}>
       <span className={`${styles.track} ${sharedStyles.keyboardFocusWithinOutlineStyling}`}>
-        <input
-          type="checkbox"
-          role={accessibilityStrings.roles.switch}
-          aria-checked={isChecked}
-          aria-label={ariaLabel}
-          aria-disabled={disabled}
-          checked={isChecked}
-          disabled={disabled}
-          onChange={onChange}
-          onKeyDown={toggleWithEnter}
-        />
         <span
           className={styles.on}
           style={{
@@ -50,6 +35,18 @@ export function ToggleSwitch({
           }}
         />
         <span className={`${styles.knob} ${isChecked ? styles.knobOn : ''}`} />
+        <input
+          type="checkbox"
+          className={sharedStyles.invisibleInput}
+          role={accessibilityStrings.roles.switch}
+          aria-checked={isChecked}
+          aria-label={ariaLabel}
+          aria-disabled={disabled}
+          checked={isChecked}
+          disabled={disabled}
+          onChange={onChange}
+          onKeyDown={onEnterKey(onChange)}
+        />
       </span>
     </span>
   )

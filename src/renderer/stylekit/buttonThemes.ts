@@ -125,6 +125,16 @@ export function makeRadialRedTheme(
   return makeRadialColoredTheme(palette.element.button.elliptical.record, shadowThemeName, fontColor)
 }
 
+function glassAndRadialThemes(themeName: NvxThemeNameV2, fontColor: string, fontColorOnFill: string) {
+  const palette = NvxColors[themeName]
+  return {
+    glass: makeGlassTheme(palette, fontColor),
+    radialGray: makeRadialGrayTheme(palette, fontColor),
+    radialGreen: makeRadialGreenTheme(palette, themeName, fontColorOnFill),
+    radialRed: makeRadialRedTheme(palette, themeName, fontColorOnFill),
+  }
+}
+
 /** A version-1 fill that is mixed towards another colour while pointed at and pressed. */
 function oldTheme(color: string, fill: string, towards: string): ButtonThemePair {
   return oldThemeOf(color, triple(fill, mix(fill, 90, towards), mix(fill, 85, towards)))
@@ -160,10 +170,7 @@ export const oldThemes: Readonly<Record<'dawn' | 'dusk', ButtonThemeSet>> = {
       ),
       shadowNone,
     ),
-    glass: makeGlassTheme(NvxColors.light, text.mediumDark),
-    radialGray: makeRadialGrayTheme(NvxColors.light, text.mediumDark),
-    radialGreen: makeRadialGreenTheme(NvxColors.light, 'light', text.light),
-    radialRed: makeRadialRedTheme(NvxColors.light, 'light', text.light),
+    ...glassAndRadialThemes('light', text.mediumDark, text.light),
   },
   dusk: {
     ...sharedOldThemes,
@@ -181,10 +188,7 @@ export const oldThemes: Readonly<Record<'dawn' | 'dusk', ButtonThemeSet>> = {
       ),
       shadowNone,
     ),
-    glass: makeGlassTheme(NvxColors.dark, text.light),
-    radialGray: makeRadialGrayTheme(NvxColors.dark, text.light),
-    radialGreen: makeRadialGreenTheme(NvxColors.dark, 'dark', text.light),
-    radialRed: makeRadialRedTheme(NvxColors.dark, 'dark', text.light),
+    ...glassAndRadialThemes('dark', text.light, text.light),
   },
 }
 
@@ -277,10 +281,7 @@ function buildNewTheme(themeName: NvxThemeNameV2): ButtonThemeSet {
       shadow: shadowNone,
       outline: triple('transparent'),
     }),
-    glass: makeGlassTheme(palette, palette.text.medium),
-    radialGray: makeRadialGrayTheme(palette, palette.text.medium),
-    radialGreen: makeRadialGreenTheme(palette, themeName, palette.text.almostWhite),
-    radialRed: makeRadialRedTheme(palette, themeName, palette.text.almostWhite),
+    ...glassAndRadialThemes(themeName, palette.text.medium, palette.text.almostWhite),
   }
 }
 
