@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { findBrowser } from '../src/shell/browser/findBrowser'
 
 const configFile = 'src/renderer/gallery/vite.config.ts'
@@ -11,13 +11,16 @@ const windowSize = { width: 1400, height: 800 }
 
 let server: PreviewServer
 let browser: Browser
+/** All tests share one page, because loading and drawing it takes longer than most of them. */
 let page: Page
+const loadPage = () => page.goto(server.resolvedUrls!.local[0]!)
 
 beforeAll(async () => {
   await build({ configFile, logLevel: 'error', build: { outDir, chunkSizeWarningLimit: 4000 } })
   server = await preview({ configFile, build: { outDir }, preview: { port: 0 } })
   browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] })
   page = await browser.newPage({ viewport: windowSize, reducedMotion: 'reduce' })
+  await loadPage()
 })
 
 afterAll(async () => {
@@ -26,22 +29,29 @@ afterAll(async () => {
   await rm(outDir, { recursive: true, force: true })
 })
 
+let earlierAnswers: number
 beforeEach(async () => {
-  await page.goto(server.resolvedUrls!.local[0]!)
+  earlierAnswers = await answers().count()
+})
+// What it left open would be in the way of the next one.
+afterEach(async ({ task }) => {
+  if (task.result?.state === 'fail') await loadPage()
 })
 
 const dialog = () => page.locator('.basic-modal')
+const answers = () => page.locator('#dialogs li')
 const press = (key: string) => page.keyboard.press(key)
 const example = (name: string) => page.locator('#dialogs').getByRole('button', { name, exact: true })
+const clickBehind = (name: string) => example(name).dispatchEvent('click')
 const open = async (name: string) => {
   await example(name).click()
   await dialog().getByRole('dialog').waitFor()
 }
 const focusedText = () => page.evaluate(() => document.activeElement?.textContent)
 
-/** Waits until the callers of the dialogs have got these answers. */
-async function expectAnswers(...answers: string[]) {
-  await expect.poll(() => page.locator('#dialogs output').textContent()).toBe(answers.join(' · '))
+/** Waits until the callers of the test's dialogs have got these answers. */
+async function expectAnswers(...expected: string[]) {
+  await expect.poll(async () => (await answers().allTextContents()).slice(earlierAnswers)).toEqual(expected)
 }
 
 describe('a dialog', () => {
@@ -102,7 +112,7 @@ describe('a dialog', () => {
     )
     expect(description).toContain('stays in your projects')
     const announcements = page.locator('#announcements')
-    expect(await announcements.textContent()).toContain('Delete this voice? modal has been opened')
+    await expect.poll(() => announcements.textContent()).toContain('Delete this voice? modal has been opened')
     await press('Escape')
     await expect.poll(() => announcements.textContent()).toContain('Delete this voice? modal has been closed')
   })
@@ -121,15 +131,14 @@ describe('a dialog', () => {
     await expect.poll(focusedText).toBe('Cancel')
     await page.evaluate(() => document.querySelector<HTMLElement>('#application button')!.focus())
     expect(await focusedText()).toBe('Cancel')
+    await press('Escape')
   })
 })
 
 describe('a progress dialog', () => {
-  const clickBehind = (name: string) => example(name).dispatchEvent('click')
-
   test('ends with its work', async () => {
     await open('Progress')
-    const bar = dialog().getByRole('progressbar')
+    const bar = dialog().getByRole('progressbar', { name: 'Downloading Aligner' })
     expect(await bar.getAttribute('aria-valuenow')).toBe('40')
     expect(await dialog().textContent()).toContain('About 3 minutes remaining')
     await clickBehind('Finish progress')
@@ -152,14 +161,20 @@ describe('a progress dialog', () => {
     await press('Escape')
     await expectAnswers('Without controls: error "DIALOG_CANCELED"')
   })
+})
 
-  test('the shared progress modal cancels with Escape only', async () => {
-    await open('Progress modal')
-    await press('Enter')
-    expect(await dialog().count()).toBe(1)
-    await press('Escape')
-    await expect.poll(() => dialog().count()).toBe(0)
-  })
+test('the shared progress modal leaves the keys to a dialog above it, and cancels with Escape only', async () => {
+  await open('Input')
+  await clickBehind('Progress modal')
+  await expect.poll(() => dialog().count()).toBe(2)
+  await page.keyboard.type('Kelvista')
+  await press('Enter')
+  await expectAnswers('Input: ok "Kelvista", 1 blocking')
+  expect(await focusedText()).toBe('Cancel')
+  await press('Enter')
+  expect(await dialog().count()).toBe(1)
+  await press('Escape')
+  await expect.poll(() => dialog().count(), { timeout: 3000 }).toBe(0)
 })
 
 describe('the backdrop', () => {
@@ -276,6 +291,7 @@ test('a switch changes once with Enter, Space and a click', async () => {
 
 test('a filter button counts what is filtered', async () => {
   const button = page.getByRole('button', { name: 'Filter button' })
+  expect(await button.textContent()).toBe('')
   await button.click()
   for (const name of ['Feminine', 'Calm', 'Formal']) await page.getByLabel(name).check()
   expect(await button.textContent()).toBe('3')
@@ -307,18 +323,21 @@ test.each([1, 1.5])('no text is cut off at a scale of %d', async scale => {
   await page.setViewportSize(windowSize)
 })
 
-test.each([
-  'Proxima-Nova-Semibold',
-  'Proxima-Nova-Light',
-  'Proxima-Nova-Bold',
-  'Proxima-Nova-Regular',
-  'HelveticaNow',
-])('the font %s has Latin, Cyrillic and Greek letters', async family => {
-  const loaded = await page.evaluate(async font => {
+test('every font has Latin, Cyrillic and Greek letters', async () => {
+  const families = [
+    'Proxima-Nova-Semibold',
+    'Proxima-Nova-Light',
+    'Proxima-Nova-Bold',
+    'Proxima-Nova-Regular',
+    'HelveticaNow',
+  ]
+  const missing = await page.evaluate(async fonts => {
+    const texts = ['Ada', 'Żak', 'Иван', 'Άλφα']
+    const samples = fonts.flatMap(font => texts.map(text => ({ font, text })))
     const faces = await Promise.all(
-      ['Ada', 'Żak', 'Иван', 'Άλφα'].map(text => document.fonts.load(font, text)),
+      samples.map(({ font, text }) => document.fonts.load(`normal 22px "${font}"`, text)),
     )
-    return faces.map(({ length }) => length > 0)
-  }, `normal 22px "${family}"`)
-  expect(loaded).toEqual([true, true, true, true])
+    return samples.filter((_, index) => faces[index]!.length === 0)
+  }, families)
+  expect(missing).toEqual([])
 })

@@ -200,11 +200,12 @@ function Switches() {
       <PortalTooltip content="Drawn above everything">
         <SimpleButton buttonType="light">Tooltip</SimpleButton>
       </PortalTooltip>
-      <FilterButton config={filters} onFilterChange={() => {}} />
+      <FilterButton config={filters} initialValues={noGender} onFilterChange={() => {}} />
     </div>
   )
 }
 
+const noGender = { gender: '' }
 const filters: FilterConfig = {
   strings: { filterButtonAriaLabel: 'Filter button', clearAllLabel: 'Clear All' },
   sections: {

@@ -64,7 +64,7 @@ const dialogs: Record<string, () => ResultAsync<string, string>> = {
   Import: showImportDialog,
 }
 
-/** Buttons that open every kind of dialog, and the answer of the last one. */
+/** Buttons that open every kind of dialog, and their answers. */
 export function DialogExamples() {
   const [answers, setAnswers] = useState<string[]>([])
   const [isFrameOpen, setIsFrameOpen] = useState(false)
@@ -117,7 +117,12 @@ export function DialogExamples() {
         {button('Closable frame', () => setIsFrameOpen(true))}
       </div>
       <h3>Answers ({blockingModals} blocking)</h3>
-      <output className={styles.answer}>{answers.join(' · ')}</output>
+      <ol className={styles.answers}>
+        {answers.map((answer, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: answers are only added.
+          <li key={index}>{answer}</li>
+        ))}
+      </ol>
       {isFrameOpen && (
         <BasicModalWithBoundary
           title="Closable frame"

@@ -10,8 +10,8 @@ export function Gallery() {
   return (
     <>
       <main className={styles.gallery}>
-        <ApplicationControls />
         <DialogExamples />
+        <ApplicationControls />
         <div className={styles.themes}>
           <KitTheme themeName="dawn" />
           <KitTheme themeName="dusk" />
