@@ -3,14 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
-import { getMiddleRange } from '../../foundation/numeric'
-import { PauseProcessor } from './PauseProcessor'
+import { openSpeechProject } from '../project/testing/openSpeechProject'
 import { mergeWords, splitOffPunctuation, type VendorWord } from './recognizedWords'
 import { Transcript } from './Transcript'
 import { TranscriptItem } from './TranscriptItem'
 import type { TranscriptModel } from './TranscriptModel'
 import { TranscriptNaturalLanguageProcessor } from './TranscriptNaturalLanguageProcessor'
-import { openTestProject } from './testing/openTestProject'
 import { editRate, units } from './testing/speech'
 
 /** What a recognizer hears in 14 seconds: holes between the words, one word torn in two, marks on the words. */
@@ -20,57 +18,55 @@ const heard = recognize(`
   10.3 it? 10.6   12.0 Let’s 12.4   12.4 start. 13.0`)
 
 test('a recording becomes a document that is edited, undone and shown as captions', () => {
-  const { project, model, sections, edit, undo, find, show, hear } = openTestProject('%NOT_TRANSCRIBED 14')
+  const { project, find, show, hear } = openSpeechProject('%NOT_TRANSCRIBED 14')
+  const { transcriptEdits, transcriptModel, wordEdits } = project
+  const { sectionsModel } = transcriptModel
   expect(show()).toBe('[...]')
 
   // The words arrive.
-  edit(() => {
+  project.update(() => {
     const words = splitOffPunctuation(mergeWords(heard), 'en-US')
     const items = TranscriptItem.mapSpeechRecognizerProcessedItems(words, editRate, false)
-    const [clean] = new PauseProcessor(editRate).processPauses(items, 0, 14, false)
-    model.replaceTranscript(new Transcript(clean))
-    model.setSectionTranscriptionMetadataInRange(0, project.duration, true, false)
+    transcriptEdits.processPausesWithSectionTracking(new Transcript(items), 0, 14, false)
+    transcriptModel.setSectionTranscriptionMetadataInRange(0, project.durationEditTime, true, false)
   })
   const document =
     'Hello , um , welcome back everyone … Today we bake bread . It’s easy , isn’t it … Let’s start .'
   expect(show()).toBe(document)
   const sound = hear()
-  const steps = project.undoCount
 
   // A word is replaced and keeps its sound.
-  edit(() => model.replaceWordText(find('bake'), 'knead', editRate))
+  wordEdits.replaceWordText(find('bake'), 'knead')
   expect(show()).toContain('Today we knead bread')
   expect(hear()).toEqual(sound)
 
   // A scene begins at "It’s".
-  edit(() => sections.splitSectionAndUpdateHash(find('It’s').start.editTime))
+  project.update(() => sectionsModel.splitSectionAndUpdateHash(find('It’s').start.editTime))
   expect(show()).toContain('bread . # It’s easy')
-  expect(sections.getSectionTitle(find('It’s').start.editTime, 'en')).toBe('Scene 2')
+  expect(sectionsModel.getSectionTitle(find('It’s').start.editTime, 'en')).toBe('Scene 2')
 
   // A phrase is found, whatever its case and apostrophe.
-  const [match, ...others] = model.transcript.findMatchingItemGroups("easy, ISN'T")
+  const [match, ...others] = project.transcript.findMatchingItemGroups("easy, ISN'T")
   expect(match.map(({ item }) => item.text)).toEqual(['easy', ',', 'isn’t'])
   expect(others).toEqual([])
 
   // The long pause before "Today" is shortened to half a second, and what follows moves up.
-  const pause = model.transcript.findWordEndingBeforeEditTime(find('Today').start.editTime)!
-  edit(() => {
-    const { rangeStart, rangeEnd } = getMiddleRange(pause.start.editTime, pause.end.editTime, units(0.5))
-    project.rippleDelete(rangeStart, rangeEnd - rangeStart)
-  })
-  expect(find('Today').start.editTime).toBe(pause.start.editTime + units(0.5))
+  const pauseStart = find('everyone').end.editTime
+  project.suggestedEdits.shortenAllPauses(2, 0.5)
+  expect(find('Today').start.editTime).toBe(pauseStart + units(0.5))
 
-  expect(readCaptions(model)).toEqual([
+  expect(readCaptions(transcriptModel)).toEqual([
     '00:00.000 --> 00:03.050 Hello, um, welcome back',
     '00:03.050 --> 00:07.200 everyone…Today we knead bread.',
     '00:07.200 --> 00:12.200 It’s easy, isn’t it…Let’s start.',
   ])
 
-  while (project.undoCount > steps) undo()
+  for (const _step of ['pause', 'scene', 'word']) project.undo()
   expect(show()).toBe(document)
   expect(hear()).toEqual(sound)
-  undo()
+  project.undo()
   expect(show()).toBe('[...]')
+  expect(project.canUndo).toBe(false)
 })
 
 function recognize(words: string): VendorWord[] {
