@@ -47,6 +47,10 @@ export interface VolumeLevels {
   right: number
 }
 
+export interface VolumeKeyframe extends VolumeLevels {
+  readonly time: number
+}
+
 export interface TimeRange {
   start: number
   duration: number
@@ -61,7 +65,7 @@ export interface Project {
 
   getAudioSampleRate(): number
   setAudioSampleRate(sampleRate: number): void
-  /** Calls the listener after each change that undo can take back, until the returned function is called. */
+  /** Calls the listener after each change of the timeline, until the returned function is called. */
   onChange(listener: () => void): () => void
   dispose(): void
 
@@ -111,7 +115,7 @@ export interface Project {
   ): void
   timesOfDeletionPoints(): number[]
   restoreDeletionPointAtTime(time: number): void
-  /** Takes an end, not a duration. */
+  /** Takes an end, not a duration. A point exactly there belongs to what follows, and stays. */
   removeDeletionPointsInRange(start: number, end: number): void
   copy(start: number, duration: number): void
   paste(time: number): void
@@ -148,13 +152,13 @@ export interface Project {
   setVolumeInRange(start: number, duration: number, level: number): void
   /**
    * Gives basis + change, never current + change. The basis holds the keyframes of the range, both ends included, as
-   * they were when the drag began; without their times they are taken in order.
+   * they were when the drag began.
    */
   moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(
     decibels: number,
     start: number,
     duration: number,
-    basis: readonly (VolumeLevels & { readonly time?: number })[],
+    basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
   ): void

@@ -8,6 +8,8 @@ export interface DeletionPoint {
    * cut. Restoring takes that keyframe back to its old place.
    */
   readonly carried: readonly TextTrackName[]
+  /** Grows with each deletion. Of several points at one time, the highest comes back first. */
+  readonly order: number
 }
 
 export const textTrackNames = ['transcription', 'sections', 'paragraphs'] as const

@@ -46,7 +46,7 @@ test('keeps media that undo, the clipboard or a deletion point can still bring b
   expect(sourcesAfterUnloading()).toBe('abd')
   project.copy(0, 1)
   expect(sourcesAfterUnloading()).toBe('bd')
-  project.removeDeletionPointsInRange(0, 0)
+  project.removeDeletionPointsInRange(0, 1)
   expect(sourcesAfterUnloading()).toBe('d')
 })
 
@@ -143,5 +143,6 @@ test('refuses media that hold nothing, and says what it can not do yet', async (
     '/plug-ins/Gate.vst3',
   )
   expect(() => project.saveEditList('list.json')).toThrow('Edit lists')
-  expect([project.duration, project.undoCount]).toEqual([10, 0])
+  expect(() => project.setCanvasWidth(Number.NaN)).toThrow('Not a canvas')
+  expect([project.duration, project.undoCount, project.sources()]).toEqual([10, 0, ['/media/a.wav']])
 })

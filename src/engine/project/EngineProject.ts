@@ -2,6 +2,7 @@ import type { CanvasColor, Project, TimeRange } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import type { MediaLibrary } from '../media/MediaLibrary'
 import { Clips } from './Clips'
+import { removePoints } from './deletionPoints'
 import { copyExcerpt, type Excerpt } from './Excerpt'
 import type { Author, ProjectContent } from './ProjectState'
 import { ProjectWithSound } from './ProjectWithSound'
@@ -138,10 +139,8 @@ export class EngineProject extends ProjectWithSound implements Project {
 
   removeDeletionPointsInRange(start: number, end: number): void {
     const { deletionPoints } = this.timeline
-    const [before] = deletionPoints.splitAt(wholeTime(start), 'after')
-    const [, after] = deletionPoints.splitAt(wholeTime(end), 'before')
-    if (before.size + after.size >= deletionPoints.size) return
-    this.change({ ...this.timeline, deletionPoints: before.followedBy(wholeTime(end), after) })
+    const remaining = removePoints(deletionPoints, wholeTime(start), wholeTime(end), this.duration)
+    if (remaining.size < deletionPoints.size) this.change({ ...this.timeline, deletionPoints: remaining })
   }
 
   copy(start: number, duration: number): void {
@@ -288,11 +287,12 @@ export class EngineProject extends ProjectWithSound implements Project {
   }
 
   private loadMedia(path: string, scaledToFit: boolean): ripple.Insertion {
-    const source = this.mediaSources.add(path)
-    const { duration, hasSound, hasPictures } = this.mediaSources.get(source)
-    const length = wholeTime(duration * this.editRate)
+    const info = this.services.library.probe(path)
+    const { hasSound, hasPictures } = info
+    const length = wholeTime(info.duration * this.editRate)
     if (length <= 0 || !(hasSound || hasPictures))
       throw new Error(`There is nothing to hear or see in ${path}`)
+    const source = this.mediaSources.add(path, info)
     // Opened now, it is soon ready to be played and drawn.
     if (hasSound) this.mediaSources.sound(source, this.sampleRate)
     return {
@@ -313,7 +313,12 @@ export class EngineProject extends ProjectWithSound implements Project {
   }
 
   private changeCanvas(change: Partial<Timeline['canvas']>): void {
-    this.change({ ...this.timeline, canvas: { ...this.timeline.canvas, ...change } })
+    const canvas = { ...this.timeline.canvas, ...change }
+    // A file with such a canvas could never be opened again.
+    if (![canvas.width, canvas.height, ...Object.values(canvas.color)].every(isAmount)) {
+      throw new RangeError(`Not a canvas: ${JSON.stringify(change)}`)
+    }
+    this.change({ ...this.timeline, canvas })
   }
 
   private content(): ProjectContent {
@@ -321,6 +326,8 @@ export class EngineProject extends ProjectWithSound implements Project {
     return { ...this.history.current, editRate, sampleRate, author }
   }
 }
+
+const isAmount = (value: number) => value >= 0 && value < Number.POSITIVE_INFINITY
 
 function notBuilt(what: string): Error {
   return new Error(`${what} aren't built yet.`)

@@ -15,16 +15,16 @@ export interface Excerpt {
   readonly deletionPoints: Keyframes<DeletionPoint>
 }
 
-/** What lies from `start` to before `end`. */
+/** What lies from `start` to before `end`. Deletion points on its edges stay with what is around it. */
 export function cutExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
   return {
     sound: clipsBetween(timeline.sound, start, end),
     pictures: clipsBetween(timeline.pictures, start, end),
-    transcription: keyframesBetween(timeline.transcription, start, end),
-    sections: keyframesBetween(timeline.sections, start, end),
-    paragraphs: keyframesBetween(timeline.paragraphs, start, end),
+    transcription: timeline.transcription.between(start, end),
+    sections: timeline.sections.between(start, end),
+    paragraphs: timeline.paragraphs.between(start, end),
     volume: volumeSpan(timeline.volume, start, end),
-    deletionPoints: keyframesBetween(timeline.deletionPoints, start, end),
+    deletionPoints: timeline.deletionPoints.inside(start, end),
   }
 }
 
@@ -44,8 +44,4 @@ export function copyExcerpt(timeline: Timeline, start: number, end: number): Exc
 
 function clipsBetween<C extends Clip>(clips: Clips<C>, start: number, end: number): Clips<C> {
   return clips.splitAt(start)[1].splitAt(end - start)[0]
-}
-
-export function keyframesBetween<T>(keyframes: Keyframes<T>, start: number, end: number): Keyframes<T> {
-  return keyframes.splitAt(start, 'after')[1].splitAt(end - start, 'after')[0]
 }

@@ -39,10 +39,18 @@ export class Keyframes<T> {
 
   times(): number[] {
     const times: number[] = []
-    this.distances.forEach((_, time) => {
+    this.forEach(time => {
       times.push(time)
     })
     return times
+  }
+
+  values(): T[] {
+    const values: T[] = []
+    this.forEach((_, value) => {
+      values.push(value)
+    })
+    return values
   }
 
   /** The index of the last keyframe at or before the time, or -1. */
@@ -88,17 +96,22 @@ export class Keyframes<T> {
     return before.followedBy(time, after)
   }
 
-  withoutFirst(): Keyframes<T> {
-    const [first, others] = this.distances.split(1)
-    return new Keyframes(others).shifted(first.width)
-  }
-
   /** What lies before the time, and what lies after it, timed from there; a keyframe exactly at it goes to `exact`. */
   splitAt(time: number, exact: 'before' | 'after'): [Keyframes<T>, Keyframes<T>] {
     const count =
       exact === 'before' ? this.distances.countEndingAtOrBefore(time) : this.distances.countEndingBefore(time)
     const [before, after] = this.distances.split(count)
     return [new Keyframes(before), new Keyframes(after).shifted(before.width - time)]
+  }
+
+  /** From `start` to before `end`, timed from `start`. */
+  between(start: number, end: number): Keyframes<T> {
+    return this.splitAt(start, 'after')[1].splitAt(end - start, 'after')[0]
+  }
+
+  /** The same without what lies exactly at `start`. */
+  inside(start: number, end: number): Keyframes<T> {
+    return this.splitAt(start, 'before')[1].splitAt(end - start, 'after')[0]
   }
 
   /** These, then the others timed from `time`. */

@@ -1,10 +1,10 @@
-import type { VolumeLevels } from '../Fenra'
+import type { VolumeKeyframe, VolumeLevels } from '../Fenra'
 import { measureGain } from './loudness'
 import type { ProjectContent } from './ProjectState'
 import { ProjectWithEffects } from './ProjectWithEffects'
 import { SoundReader } from './SoundReader'
 import type { SourceTable } from './SourceTable'
-import { shiftVolume, type VolumeBasis } from './shiftVolume'
+import { shiftVolume } from './shiftVolume'
 import type { Timeline } from './Timeline'
 import { wholeTime } from './times'
 import { levelsAt, setVolume } from './volumeLine'
@@ -71,12 +71,13 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
     decibels: number,
     start: number,
     duration: number,
-    basis: VolumeBasis,
+    basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
   ): void {
     const span = this.spanFrom(start, duration)
     if (!span) return
+    if (!Number.isFinite(decibels)) throw new RangeError(`Not a change of volume: ${decibels}`)
     const limits = [minimumDecibels, maximumDecibels] as const
     this.changeVolume(shiftVolume(this.timeline.volume, span.start, span.end, decibels, basis, ...limits))
   }

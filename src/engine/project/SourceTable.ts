@@ -27,9 +27,7 @@ export class SourceTable {
     return new SourceTable(this.library, this.sources)
   }
 
-  /** Asks the library about the file, which blocks once. */
-  add(path: string): number {
-    const info = this.library.probe(path)
+  add(path: string, info: MediaInfo): number {
     for (const [number, known] of this.sources) {
       // A file that was written anew under its old name may have another length: it becomes a source of its own.
       if (isSamePath(known.path, path) && known.duration === info.duration) return number

@@ -128,6 +128,7 @@ function readDeletionPoint(point: JsonValue, sources: Sources): DeletionPoint {
   return {
     removed: { ...readMedia(removed, sources), volume: span },
     carried: textTrackNames.filter(name => carried.includes(name)),
+    order: point.at('order').number(),
   }
 }
 

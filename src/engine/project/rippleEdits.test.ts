@@ -49,6 +49,16 @@ test('deletes several ranges as one step, all in times before it', () => {
   expect(project.undoCount).toBe(steps + 1)
 })
 
+test('words that are deleted on both sides of a scene start leave the scene there', () => {
+  const { project } = openTestProject('a10 b10 c10 d10')
+  setKeyframes(project.sections, '0S 20T')
+  project.rippleDeleteMultiple([
+    { start: 10, duration: 10 },
+    { start: 20, duration: 10 },
+  ])
+  expect([shown(project.transcription), shown(project.sections)]).toEqual(['0a 10d', '0S 10T'])
+})
+
 test.each<[string, (project: EngineProject) => void, string, string]>([
   [
     'between words, before the scene start',
@@ -142,6 +152,15 @@ test('deletions in a row at one time come back one by one', () => {
   expect(tracksOf(project)).toEqual(['0a 10b 20c', '0S 20T', '0p 10q 20r'])
 })
 
+test('a long text that was deleted word by word can still be saved and restored', async () => {
+  const { project } = openTestProject('a2500')
+  for (let word = 0; word < 2000; word++) project.rippleDeleteRangeAndCreateDeletionPoint(5, 1)
+  expect((await project.toJSON('')).length).toBeGreaterThan(0)
+  for (let word = 0; word < 2000; word++) project.restoreDeletionPointAtTime(5)
+  expect([project.duration, project.timesOfDeletionPoints()]).toEqual([2500, []])
+  expect(project.getAudioSamples(2000, 1)[0]).toBeCloseTo(2.001)
+})
+
 test('deletion points move with earlier edits, gather at a plain cut, and go when told', () => {
   const { project } = openTalk()
   project.rippleDeleteRangeAndCreateDeletionPoint(12, 2)
@@ -150,8 +169,11 @@ test('deletion points move with earlier edits, gather at a plain cut, and go whe
   expect(project.timesOfDeletionPoints()).toEqual([17, 25])
   project.rippleDelete(15, 8)
   expect(project.timesOfDeletionPoints()).toEqual([15, 17])
-  project.removeDeletionPointsInRange(16, 17)
-  expect(project.timesOfDeletionPoints()).toEqual([15])
+  project.removeDeletionPointsInRange(0, 17)
+  expect(project.timesOfDeletionPoints()).toEqual([17])
+  project.rippleDelete(17, 99)
+  project.removeDeletionPointsInRange(0, 17)
+  expect(project.timesOfDeletionPoints()).toEqual([])
 })
 
 test('a copy stays what it was, and brings its words and paragraphs', () => {

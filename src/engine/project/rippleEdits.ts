@@ -1,6 +1,7 @@
 import { Clips } from './Clips'
 import { type DeletionPoint, textTrackNames } from './DeletionPoint'
-import { cutExcerpt, type Excerpt, keyframesBetween } from './Excerpt'
+import { cutPoints, lastCutAt, movePoints, restorePoint } from './deletionPoints'
+import { cutExcerpt, type Excerpt } from './Excerpt'
 import { Keyframes } from './Keyframes'
 import { NO_PICTURE, type PictureClip, SILENCE, type SoundClip, type Timeline } from './Timeline'
 import { cutTrack, insertIntoTrack, replaceInTrack, restoreTrack } from './textTracks'
@@ -71,18 +72,14 @@ export function remove(
     if (cut.isCarried) carried.push(name)
     return cut.track
   })
-  const [before] = timeline.deletionPoints.splitAt(start, 'after')
-  const [, after] = timeline.deletionPoints.splitAt(end, 'after')
-  const remaining: Keyframes<DeletionPoint> = leavesDeletionPoint
-    ? Keyframes.at(0, { removed: cutExcerpt(timeline, start, end), carried })
-    : allAtStart(keyframesBetween(timeline.deletionPoints, start, end))
+  const cut = leavesDeletionPoint ? { removed: cutExcerpt(timeline, start, end), carried } : null
   return {
     ...timeline,
     ...tracks,
     sound: timeline.sound.splitAt(start)[0].followedBy(timeline.sound.splitAt(end)[1]),
     pictures: timeline.pictures.splitAt(start)[0].followedBy(timeline.pictures.splitAt(end)[1]),
     volume: removeVolume(timeline.volume, start, end, duration),
-    deletionPoints: before.followedBy(start, remaining).followedBy(start, after),
+    deletionPoints: cutPoints(timeline.deletionPoints, start, end, cut),
   }
 }
 
@@ -91,17 +88,18 @@ export function removeAll(timeline: Timeline, spans: readonly Span[]): Timeline 
   const joined: Span[] = []
   for (const span of spans.toSorted((one, other) => one.start - other.start)) {
     const last = joined.at(-1)
-    if (!last || span.start > last.end) joined.push(span)
+    // Spans that only touch are cut one by one: a scene that starts between them stays.
+    if (!last || span.start >= last.end) joined.push(span)
     else joined[joined.length - 1] = { start: last.start, end: Math.max(last.end, span.end) }
   }
   return joined.reduceRight((edited, { start, end }) => remove(edited, start, end, false), timeline)
 }
 
-/** Brings back what the first deletion point at the time keeps: of several, the one that was cut away last. */
+/** Brings back what the last deletion at the time took away. */
 export function restore(timeline: Timeline, time: number): Timeline {
-  const [before, rest] = timeline.deletionPoints.splitAt(time, 'after')
-  if (rest.size === 0 || rest.timeAt(0) !== 0) return timeline
-  const { removed, carried } = rest.valueAt(0)
+  const point = lastCutAt(timeline.deletionPoints, time)
+  if (!point) return timeline
+  const { removed, carried } = point
   const { duration } = timeline.sound
   const length = removed.sound.duration
   const tracks = textTracksOf(timeline, (name, track) =>
@@ -113,9 +111,7 @@ export function restore(timeline: Timeline, time: number): Timeline {
     sound: insertClips(timeline.sound, time, removed.sound),
     pictures: insertClips(timeline.pictures, time, removed.pictures),
     volume: insertVolume(timeline.volume, time, length, removed.volume, duration),
-    deletionPoints: before
-      .followedBy(time, removed.deletionPoints)
-      .followedBy(time + length, rest.withoutFirst()),
+    deletionPoints: restorePoint(timeline.deletionPoints, time, point),
   }
 }
 
@@ -173,27 +169,6 @@ function insertClips<C extends SoundClip | PictureClip>(
 ): Clips<C> {
   const [before, after] = clips.splitAt(time)
   return before.followedBy(inserted).followedBy(after)
-}
-
-/** A deletion point belongs to what follows it; at the end of the project it stays where it is. */
-function movePoints(
-  points: Keyframes<DeletionPoint>,
-  time: number,
-  length: number,
-  duration: number,
-): Keyframes<DeletionPoint> {
-  const [before, after] = points.splitAt(time, time < duration ? 'after' : 'before')
-  return before.followedBy(time + length, after)
-}
-
-function allAtStart(points: Keyframes<DeletionPoint>): Keyframes<DeletionPoint> {
-  const times: number[] = []
-  const values: DeletionPoint[] = []
-  points.forEach((_, point) => {
-    times.push(0)
-    values.push(point)
-  })
-  return Keyframes.from(times, values)
 }
 
 type TextTracks = Pick<Timeline, (typeof textTrackNames)[number]>

@@ -94,6 +94,11 @@ test.each<[string, (project: EngineProject) => void, string]>([
   expect(lineOf(project)).toBe(line)
 })
 
+function keyframesBetween(project: EngineProject, start: number, end: number) {
+  const times = project.volumeKeyframeTimes().filter(time => time >= start && time <= end)
+  return times.map(time => ({ time, ...project.getVolumeAtTime(time) }))
+}
+
 const DOUBLE = 20 * Math.log10(2)
 
 test('a drag counts from the levels at its start, however many steps it takes', () => {
@@ -101,7 +106,7 @@ test('a drag counts from the levels at its start, however many steps it takes', 
   project.addVolumeKeyframeAtTime(12, plain(0.5))
   project.addVolumeKeyframeAtTime(15, { left: 0.25, right: 0 })
   project.addVolumeKeyframeAtTime(20, { left: 0, right: 1 })
-  const basis = [12, 15, 20].map(time => project.getVolumeAtTime(time))
+  const basis = keyframesBetween(project, 10, 20)
   const drag = (decibels: number) =>
     project.moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(decibels, 10, 10, basis, -60, 12)
   const outside = [project.getVolumeAtTime(5), project.getVolumeAtTime(25)]
@@ -114,12 +119,19 @@ test('a drag counts from the levels at its start, however many steps it takes', 
   expect(project.getVolumeAtTime(12).left).toBeCloseTo(0.001)
 })
 
-test('a drag without keyframes makes steps at its edges', () => {
+test.each<[string, number, number, string]>([
+  ['without keyframes makes steps at its edges', 6, 10, '0:1 6:1/2 10:2/1 20:1/0 25:0/1'],
+  ['beside a silence leaves that silent', 12, 20, '0:1 12:1/2 20:2/0 25:0/1'],
+  ['from the start on needs a step only at its end', 0, 10, '0:2 10:2/1 20:1/0 25:0/1'],
+  ['over everything keeps what is silent', 0, 30, '0:2 20:2/0 25:0/2 30:2/1'],
+])('a drag %s', (_, start, end, line) => {
   const { project } = openTestProject('a10 b10 c10')
-  for (const decibels of [3, -DOUBLE]) {
-    project.moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(decibels, 10, 10, [], -60, 12)
+  project.setVolumeInRange(20, 5, 0)
+  const basis = keyframesBetween(project, start, end)
+  for (const decibels of [3, -9, DOUBLE]) {
+    project.moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(decibels, start, end - start, basis, -60, 12)
   }
-  expect(lineOf(project)).toBe('0:1 10:1/0.5 20:0.5/1')
+  expect(lineOf(project)).toBe(line)
 })
 
 test('normalisation belongs to the sound and travels with it', async () => {

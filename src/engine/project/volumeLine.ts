@@ -35,7 +35,7 @@ export function levelBetween(start: number, from: number, end: number, to: numbe
 
 export function volumeSpan(volume: Keyframes<VolumeLevels>, start: number, end: number): VolumeSpan {
   return {
-    inside: volume.splitAt(start, 'before')[1].splitAt(end - start, 'after')[0],
+    inside: volume.inside(start, end),
     atStart: levelsAt(volume, start),
     atEnd: levelsAt(volume, end),
     startsOnKeyframe: volume.has(start),

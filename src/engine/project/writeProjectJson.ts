@@ -54,8 +54,8 @@ function mediaData(part: Timeline | Excerpt) {
   }
 }
 
-function deletionPointData({ removed, carried }: DeletionPoint): object {
-  return { carried, removed: { ...mediaData(removed), volume: volumeSpanData(removed.volume) } }
+function deletionPointData({ removed, ...point }: DeletionPoint): object {
+  return { ...point, removed: { ...mediaData(removed), volume: volumeSpanData(removed.volume) } }
 }
 
 function volumeSpanData({ inside, ...edges }: VolumeSpan) {

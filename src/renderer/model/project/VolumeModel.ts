@@ -1,4 +1,4 @@
-import type { Project, VolumeLevels } from '../../../engine/Fenra'
+import type { Project, VolumeKeyframe, VolumeLevels } from '../../../engine/Fenra'
 
 /** What the volume stands on in the engine's project. */
 type VolumeProject = Pick<
@@ -99,7 +99,7 @@ export class VolumeModel {
     decibels: number,
     start: number,
     duration: number,
-    basis: VolumeLevels[],
+    basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
   ): void {
