@@ -64,11 +64,11 @@ export async function initializeApp(): Promise<void> {
   commandLines.markStartupComplete()
   registerHandler('appReadyToInteract', () => commandLines.markPageReady())
   console.log('Finished update check')
-  const splashClosed = showsSplash() ? showSplashWindow() : undefined
   plugInPlaces.customVoices?.runCustomVoiceMigrations()
 
   console.log('Creating main window')
   MainWindow.create()
+  const splashClosed = showsSplash() ? showSplashWindow() : undefined
   const engineCheck = isE2eTestMode() ? true : engineLoads()
 
   console.log('Registering commands')
