@@ -301,6 +301,25 @@ test('a filter button counts what is filtered', async () => {
   expect(await page.getByLabel('Feminine').count()).toBe(0)
 })
 
+test('a scrolled list has a stuck heading, and tooltips at its edge', async () => {
+  const heading = page.getByRole('heading', { name: 'Favorites' })
+  const isStuck = () => heading.evaluate(element => element.className !== '')
+  await heading.scrollIntoViewIfNeeded()
+  expect(await isStuck()).toBe(false)
+  const list = heading.locator('../..')
+  await list.evaluate(element => element.scrollTo(0, 45))
+  await expect.poll(isStuck).toBe(true)
+
+  const edge = (await list.boundingBox())!
+  const tooltip = page.getByRole('tooltip')
+  // The end of the first row, which begins above the list
+  await page.mouse.move(edge.x + 100, edge.y + 42)
+  const { y, height } = (await tooltip.boundingBox())!
+  expect(y + height).toBeCloseTo(edge.y - 10, 0)
+  await list.evaluate(element => element.scrollTo(0, 0))
+  await expect.poll(() => tooltip.count()).toBe(0)
+})
+
 test('a button follows the state of its command', async () => {
   const play = page.getByRole('button', { name: 'Play' })
   expect(await play.getAttribute('title')).toContain('(Space)')

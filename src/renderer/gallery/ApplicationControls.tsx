@@ -9,7 +9,6 @@ import { FilterButton } from '../chrome/FilterButton'
 import type { FilterConfig } from '../chrome/filters'
 import { HorizontalSliderWithNumericControl } from '../chrome/HorizontalSliderWithNumericControl'
 import { NumberInput } from '../chrome/NumberInput'
-import { PortalTooltip } from '../chrome/PortalTooltip'
 import { OneScenePicture, SmartScenesPicture, SparkleGlyph } from '../chrome/pictures/importPictures'
 import { ProgressBar } from '../chrome/progress/ProgressBar'
 import { SelectionBox } from '../chrome/SelectionBox'
@@ -19,6 +18,7 @@ import { ToggleSwitch } from '../chrome/ToggleSwitch'
 import { palette } from '../resources/palette'
 import { SimpleButton } from '../stylekit/SimpleButton'
 import styles from './Gallery.module.css'
+import { ScrollingList } from './ScrollingList'
 
 const { generateAudioVoiceOptionsEditor: sliderColors } = palette.createPanel
 
@@ -36,6 +36,7 @@ export function ApplicationControls() {
       <div className={styles.columns}>
         <Example title="Lists">
           <Lists />
+          <ScrollingList />
         </Example>
         <Example title="Switches and numbers">
           <Switches />
@@ -197,9 +198,6 @@ function Switches() {
         <StyledRadioButton sharedId="radio" isChecked={isOn} onChange={toggle} />
         <label htmlFor="radio">Radio</label>
       </span>
-      <PortalTooltip content="Drawn above everything">
-        <SimpleButton buttonType="light">Tooltip</SimpleButton>
-      </PortalTooltip>
       <FilterButton config={filters} initialValues={noGender} onFilterChange={() => {}} />
     </div>
   )
