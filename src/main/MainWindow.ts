@@ -13,7 +13,15 @@ import { createCspNonce, createResponsePolicy } from './responsePolicy'
 import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
 
 /** The one window that holds the editor. It never closes while its page can still object. */
-export const MainWindow = { isOpen, create, load, get, onReadyToShow, onAppReadyToInteract }
+export const MainWindow = {
+  isOpen,
+  create,
+  load,
+  get,
+  stopWaitingForPage,
+  onReadyToShow,
+  onAppReadyToInteract,
+}
 
 // Dialogs of shared code belong to it.
 Object.assign(getMainThreadShim()!, { MainWindow })
@@ -110,10 +118,15 @@ function load(crashReportersInitialized: boolean) {
 /** Also runs when the page never says that it is ready, so that the user sees what is wrong. */
 function showMainWindowOnce() {
   if (interactionReady) return
-  interactionReady = true
-  whenInteractionReady.resolve()
+  stopWaitingForPage()
   if (channelFeatures.verboloCli && isHeadlessCliInvocation(process.argv)) return
   mainWindow?.show().catch(error => console.error(error))
+}
+
+/** Lets the splash close. A page that gets ready later doesn't show the window any more. */
+function stopWaitingForPage() {
+  interactionReady = true
+  whenInteractionReady.resolve()
 }
 
 function onReadyToShow(callback: () => void) {

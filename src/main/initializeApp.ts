@@ -3,6 +3,7 @@ import { isHeadlessCliInvocation } from '../cli/parseArguments'
 import { registerHandler } from '../renderer/foundation/commands/commandBus'
 import { uriSchemes } from '../renderer/foundation/constants'
 import { isE2eTestMode } from '../renderer/foundation/environment'
+import { getErrorFromUnknown } from '../renderer/foundation/errors'
 import { registerDialogHandlers, showMessageBox } from '../renderer/foundation/nativeDialogs'
 import { isPackaged } from '../renderer/foundation/nodeShim'
 import { buildRedirect } from '../renderer/foundation/redirects'
@@ -115,17 +116,19 @@ async function engineLoads(): Promise<boolean> {
     return true
   } catch (error) {
     console.error('Fenra does not load', error)
-    if (!Settings.headlessMode) await explainMissingEngine()
+    MainWindow.stopWaitingForPage()
+    if (!Settings.headlessMode) await explainMissingEngine(getErrorFromUnknown(error).message)
     shell.app.exit(exitCode.loadingFenraFailed)
     return false
   }
 }
 
-async function explainMissingEngine() {
+async function explainMissingEngine(detail: string) {
   const { response } = await showMessageBox({
     type: 'error',
     title: strings.appName,
     message: strings.errorMessage.loadingFenraFailed,
+    detail,
     buttons: [strings.learnMore, strings.exit],
   })
   if (response === 0) await openExternal(buildRedirect('LearnMoreVCRedist'))
