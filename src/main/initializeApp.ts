@@ -81,9 +81,9 @@ export async function initializeApp(): Promise<void> {
   // The page loads meanwhile. Where the engine fails, the process ends before anything can be done with it.
   if (!(await engineCheck)) return
   await splashClosed
-  if (!isHeadlessCli && mayUpdate()) {
+  if (plugInPlaces.updates && !isHeadlessCli && mayUpdate()) {
     console.log('Starting regular update checks')
-    plugInPlaces.updates?.startRegularUpdateChecks()
+    plugInPlaces.updates.startRegularUpdateChecks()
   }
   console.log('End of initialization')
 }

@@ -49,7 +49,6 @@ export const invokableCommandNames = [
   'alignerIsReady',
   'checkDiskSpace',
 ] as const satisfies (keyof InvokableRequests)[]
-export type InvokableCommand = (typeof invokableCommandNames)[number]
 
 /** What bridge scripts ask of the main process. */
 export interface BridgeRequests {
@@ -64,7 +63,6 @@ export const bridgeCommandNames = [
   'openRedirect',
   'exitWithCode',
 ] as const satisfies (keyof BridgeRequests)[]
-export type BridgeCommand = (typeof bridgeCommandNames)[number]
 
 const toNameTable = <Name extends string>(names: readonly Name[]) =>
   Object.fromEntries(names.map(name => [name, name])) as { readonly [Key in Name]: Key }
