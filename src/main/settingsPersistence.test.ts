@@ -12,10 +12,12 @@ const store = shim.createStore('norvane-verbolo-config-production')
 test('stored settings come back, later changes are stored, and a first start asks for the language', () => {
   store.set('playMode', 'loopSelection')
   store.set('commandLineArguments', ['a', 'zeredazadoziro://authcallback?code=secret'])
+  store.set('recentProjects', 'talk.verbolo')
   restorePersistedSettings()
   expect(Settings).toMatchObject({
     playMode: 'loopSelection',
     commandLineArguments: ['a'],
+    recentProjects: [],
     shouldPromptLanguage: true,
     lastVersionSeen: '',
   })

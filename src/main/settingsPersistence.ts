@@ -101,7 +101,8 @@ export function restorePersistedSettings() {
     if (!store.has(key)) continue
     const value = withoutSignInCallbacks(store.get(key))
     console.debug('Restoring setting: ', key, value)
-    settings[key] = value
+    if (isOfSameKind(value, settings[key])) settings[key] = value
+    else store.delete(key)
   }
 
   const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
@@ -116,6 +117,11 @@ export function restorePersistedSettings() {
   // Older versions noted the time of their start, but not which version it was.
   if (Settings.previousLaunchTimestamp !== 0) Settings.lastVersionSeen = '2022.2.0'
 }
+
+/** A list where a text is expected, say from another version, would stop every start. Null stands for any kind. */
+const isOfSameKind = (value: unknown, preset: unknown) =>
+  preset === null ||
+  (typeof value === typeof preset && Array.isArray(value) === Array.isArray(preset) && value !== null)
 
 /** Whether to report crashes of this start, before there are settings. */
 export function readStartupShareAnalytics(): boolean {
