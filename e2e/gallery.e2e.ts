@@ -221,13 +221,15 @@ describe('a dropdown list', () => {
     expect(await list().count()).toBe(0)
   })
 
-  test('opens a flyout level with its row', async () => {
+  test('opens a flyout level with its row, and shows a choice that leaves it open', async () => {
     await page.getByRole('button', { name: 'Words' }).click()
     const row = list().getByRole('option', { name: 'Pauses' })
     await row.hover()
     const flyoutRow = page.getByRole('option', { name: 'Short ones' })
     expect((await flyoutRow.boundingBox())!.y).toBeCloseTo((await row.boundingBox())!.y, 0)
     await flyoutRow.click()
+    expect(await flyoutRow.getAttribute('aria-selected')).toBe('true')
+    await page.getByRole('option', { name: 'Long ones' }).click()
     expect(await list().count()).toBe(0)
   })
 

@@ -1,12 +1,4 @@
-import {
-  type CSSProperties,
-  type ReactElement,
-  type UIEvent,
-  useEffect,
-  useId,
-  useRef,
-  useState,
-} from 'react'
+import { type CSSProperties, type ReactElement, useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { ButtonElement } from '../stylekit/ButtonElement'
@@ -150,14 +142,16 @@ function OpenList({
   const list = useRef<HTMLDivElement>(null)
   const heightLimit = useListHeightLimit(list, maxHeight, windowMaxHeightPadding + 2 * dropdownPadding)
   const [scrollTop, setScrollTop] = useState(0)
-  const [flyout, setFlyout] = useState<{ option: DropdownOption; rowTop: number; left: number }>()
+  const [flyout, setFlyout] = useState<{ id: string; rowTop: number; left: number }>()
+  const flyoutOption = options.find(option => option.id === flyout?.id)
 
-  const openFlyout = (option: DropdownOption, row: HTMLElement) => {
-    if (!option.subOptions?.length) return setFlyout(undefined)
+  const openFlyout = ({ id, subOptions }: DropdownOption, row: HTMLElement) => {
+    if (!subOptions?.length) return setFlyout(undefined)
     const { offsetLeft, offsetTop, offsetWidth } = list.current!
     const overlap = heightLimit !== undefined && !buttonElement ? flyoutOverlap : 0
+    setScrollTop(list.current!.scrollTop)
     setFlyout({
-      option,
+      id,
       rowTop: offsetTop + row.offsetTop - dropdownPadding,
       left: offsetLeft + offsetWidth - overlap,
     })
@@ -178,7 +172,7 @@ function OpenList({
           maxHeight: heightLimit,
           overflowY: heightLimit === undefined ? undefined : 'auto',
         }}
-        onScroll={(event: UIEvent<HTMLElement>) => setScrollTop(event.currentTarget.scrollTop)}
+        onScroll={flyout && (event => setScrollTop(event.currentTarget.scrollTop))}
       >
         {options.map((option, index) => (
           <DropdownListItem
@@ -186,20 +180,20 @@ function OpenList({
             option={option}
             isSelectable={optionsAreSelectable}
             hasDivider={Boolean(option.isSectionStart) && index > 0}
-            isFlyoutOpen={flyout?.option.id === option.id}
+            isFlyoutOpen={option === flyoutOption}
             onChoose={onChoose}
             onHover={row => openFlyout(option, row)}
           />
         ))}
       </div>
-      {flyout?.option.subOptions && (
+      {flyout && flyoutOption?.subOptions && (
         <div
           className={styles.list}
           role="listbox"
-          aria-label={flyout.option.label}
+          aria-label={flyoutOption.label}
           style={{ top: flyout.rowTop - scrollTop, left: flyout.left, width: flyoutWidth }}
         >
-          {flyout.option.subOptions.map(option => (
+          {flyoutOption.subOptions.map(option => (
             <DropdownListItem
               key={option.id}
               option={{ ...option, subOptions: undefined, colorCode: 'none' }}

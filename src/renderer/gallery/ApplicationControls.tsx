@@ -127,10 +127,16 @@ const languages = Array.from({ length: 40 }, (_, index) => ({
 
 function Lists() {
   const [selected, setSelected] = useState('all')
+  const markSelected = (option: DropdownOption): DropdownOption => ({
+    ...option,
+    isSelected: option.id === selected,
+    subOptions: option.subOptions?.map(markSelected),
+  })
   return (
     <div className={styles.row}>
       <DropdownList
-        options={options.map(option => ({ ...option, isSelected: option.id === selected }))}
+        options={options.map(markSelected)}
+        onSelectShouldClose={id => id !== 'short'}
         openWidth={230}
         alignment="top-left"
         aria-label="Words"
