@@ -38,7 +38,7 @@ export class MediaHost {
     cancelExport: running => this.exports.get(running)?.job.cancel(),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
-    replaceFile: (path, text) => this.files.replaceFile(path, text),
+    replaceFile: (path, content) => this.files.replaceFile(path, content),
   }
 
   constructor(ffmpeg: Ffmpeg, store: SoundStore) {

@@ -15,7 +15,7 @@ export interface MediaRequests {
   watchExport(running: number): { progress: number; error: string; isOver: boolean }
   cancelExport(running: number): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
-  replaceFile(path: string, text: string): void
+  replaceFile(path: string, content: Uint8Array): void
 }
 
 export interface VersionedMediaInfo extends MediaInfo {

@@ -23,7 +23,13 @@ export function createPageFenra(
   log: (message: string) => void = console.warn,
 ): Fenra {
   const library = new PageMediaLibrary(transport, log)
-  const files = { replaceFile: (path: string, text: string) => transport.ask('replaceFile', path, text) }
+  const files = {
+    async replaceFile(path: string, text: string) {
+      // Hours of speech make a long text: the page gets a turn before it is sent, and bytes are sent sooner.
+      await new Promise(resolve => setTimeout(resolve))
+      await transport.ask('replaceFile', path, new TextEncoder().encode(text))
+    },
+  }
   const services = { library, files }
   const devices = new OutputDevices()
   const createPlayer = (sampleRate: number) => new SoundPlayer(library, transport.address, sampleRate, log)
