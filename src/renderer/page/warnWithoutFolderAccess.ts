@@ -9,5 +9,7 @@ export async function warnWithoutFolderAccess(): Promise<void> {
   const folder = await getDefaultProjectDirectory()
   if (folder.isOk() && (await existsAndHasAccess(folder.value, true))) return
   console.log('No access to documents folder')
-  if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.noAccessToDefaultFolder)
+  // Without any folder the user was asked for one, and may have chosen to quit.
+  if (folder.isErr() || Settings.headlessMode) return
+  await showErrorDialog(strings.errorMessage.noAccessToDefaultFolder)
 }
