@@ -276,7 +276,9 @@ test('a medium that is gone is reported, keeps nothing from being saved, and can
   onTestFinished(() => opened.dispose())
   await vi.waitFor(() => expect(workspace.dialogs.shown.at(-1)?.message).toContain(lost))
   const copy = join(workspace.projects, 'Copy')
+  workspace.dialogs.answerNext('OK')
   await saveAs(opened, copy)
+  await vi.waitFor(() => expect(workspace.dialogs.shown).toHaveLength(2))
   expect(opened.audioModel.getSources()).toEqual([join(copy, 'Project Data', 'first.wav'), lost])
 
   renameSync(`${lost} elsewhere`, lost)

@@ -2,6 +2,7 @@ import { basename, dirname, existsAndHasAccess, isAbsolute, join, resolve } from
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import type { VerboloProject } from '../VerboloProject'
 import { copyMediaFile, findFreePath, linkMediaFile } from './mediaFiles'
+import { reportMissingMedia } from './mediaMessages'
 
 /** What happens to media outside of the project's folder. */
 export type FileOperation = 'copy' | 'move' | 'none'
@@ -41,6 +42,7 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
 
   // Asked anew each time: a recording or an import may end while others are being copied.
   const visited = new Set<string>()
+  let isMissingMedia = false
   const needsToCome = (source: string) =>
     !isIn(folder, source) && !visited.has(source) && (operation !== 'none' || isRecording(source))
   const findNext = () => audioModel.getSources().find(needsToCome)
@@ -48,7 +50,7 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     visited.add(source)
     if (!(await existsAndHasAccess(source))) {
       // It keeps its path, and is found there when it comes back.
-      console.warn('A media file is missing', source)
+      isMissingMedia = true
       continue
     }
     const destination = await findFreePath(folder, basename(source), audioModel.getSources())
@@ -56,6 +58,7 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
+  if (isMissingMedia) void reportMissingMedia(project)
   return moved
 }
 
