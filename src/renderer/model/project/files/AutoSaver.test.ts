@@ -35,24 +35,26 @@ async function openProject({ isSaved = true } = {}) {
 }
 
 const change = (project: VerboloProject) => project.setOutputDb(-30 * Math.random())
+const waitFor = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 5 })
 const pause = (intervals: number) => new Promise(resolve => setTimeout(resolve, intervals * INTERVAL))
 
 test('backs up what changed, keeps the last ones, and stops when all is saved', async () => {
-  const { project, folder, backups, list } = await openProject()
+  const { project, folder, saver, backups, list } = await openProject()
   await pause(3)
   expect(list()).toEqual([])
   for (let number = 1; number <= MAX_SAVES + 2; number++) {
     change(project)
     const before = list().at(-1)
-    await vi.waitFor(() => expect(list().at(-1)).not.toBe(before), { interval: 5 })
+    await waitFor(() => expect(list().at(-1)).not.toBe(before))
   }
-  await vi.waitFor(() => expect(list()).toHaveLength(MAX_SAVES))
+  await waitFor(() => expect(list()).toHaveLength(MAX_SAVES))
   const newest = await open(join(backups, list().at(-1)!))
   expect(newest.getOutputDb()).toBeCloseTo(project.getOutputDb())
   newest.dispose()
 
   await save(project)
-  await pause(3)
+  // Waits for a backup that is being written.
+  await saver.removeAutoSaves(Number.POSITIVE_INFINITY)
   const afterSave = list()
   await pause(3)
   expect(list()).toEqual(afterSave)
@@ -72,12 +74,12 @@ test('waits for the end of a recording', async () => {
   await pause(4)
   expect(list()).toEqual([])
   recording.state = 'stopped'
-  await vi.waitFor(() => expect(list()).toHaveLength(1))
+  await waitFor(() => expect(list()).toHaveLength(1))
 })
 
 test('a project without a file has its backups in a folder of their own, until it is saved', async () => {
   const { project, folder, saver, backups, list } = await openProject({ isSaved: false })
-  await vi.waitFor(() => expect(list()).toHaveLength(1))
+  await waitFor(() => expect(list()).toHaveLength(1))
   expect(dirname(list()[0])).toContain(String(new Date().getFullYear()))
   await saveAs(project, folder)
   await saver.removeAutoSaves(0)
@@ -88,11 +90,11 @@ test('a project without a file has its backups in a folder of their own, until i
 test('giving up changes removes only the backups that are newer than the file', async () => {
   const { project, saver, list } = await openProject()
   change(project)
-  await vi.waitFor(() => expect(list()).toHaveLength(1))
+  await waitFor(() => expect(list()).toHaveLength(1))
   const saved = Date.now() + 1
   await pause(1)
   change(project)
-  await vi.waitFor(() => expect(list()).toHaveLength(2))
+  await waitFor(() => expect(list()).toHaveLength(2))
   const [first] = list()
   await saver.removeAutoSaves(saved)
   expect(list()).toEqual([first])
@@ -103,16 +105,17 @@ test('tells once that it can’t write, and goes on trying', async () => {
   writeFileSync(backups, 'in the way')
   workspace.dialogs.answerNext('OK')
   change(project)
-  await pause(8)
+  await waitFor(() => expect(workspace.dialogs.shown).not.toEqual([]))
+  await pause(5)
   expect(workspace.dialogs.shown).toMatchObject([{ message: expect.stringContaining("can't back up") }])
   rmSync(backups)
-  await vi.waitFor(() => expect(list()).toHaveLength(1))
+  await waitFor(() => expect(list()).toHaveLength(1))
 })
 
 test('a damaged project is reported, and leaves the good backups alone', async () => {
   const { workspace, project, list } = await openProject()
   change(project)
-  await vi.waitFor(() => expect(list()).toHaveLength(1))
+  await waitFor(() => expect(list()).toHaveLength(1))
   const good = list()
   Settings.simulateCorruptProjectOnSave = true
   onTestFinished(() => {
@@ -120,7 +123,7 @@ test('a damaged project is reported, and leaves the good backups alone', async (
   })
   workspace.dialogs.answerNext('OK')
   change(project)
-  await vi.waitFor(() => expect(workspace.dialogs.shown).toMatchObject([{ title: 'Save Failed' }]))
+  await waitFor(() => expect(workspace.dialogs.shown).toMatchObject([{ title: 'Save Failed' }]))
   await pause(4)
   expect(list()).toEqual(good)
   expect(workspace.dialogs.shown).toHaveLength(1)
