@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client'
+import '../page/globalStyle.css'
 import '../resources/fonts.css'
 import { defineStyleVariables } from '../resources/styleVariables'
 import './gallery.css'
