@@ -1,30 +1,33 @@
 import { expect, test } from 'vitest'
-import type { TextKeyframe } from '../Fenra'
-import { openTestProject, type TestProject } from '../testing/openTestProject'
+import { openTestProject } from '../testing/openTestProject'
+import { PlainDocument, type Sample } from '../testing/PlainDocument'
 import type { Random } from '../testing/random'
 import { seededRandom } from '../testing/seededRandom'
+import type { EngineProject } from './EngineProject'
 
 const STEPS = 400
+const NEW_LENGTH = 7
+const SILENCE: Sample = { media: 0, normalization: 1, volume: 1 }
 
-/** The document in the plainest form: what every sample sounds like, and lists of keyframes. */
-interface Plain {
-  samples: number[]
-  words: TextKeyframe[]
-  scenes: TextKeyframe[]
+function open() {
+  const { project, library } = openTestProject('a10 b10 c10 d10')
+  library.add('/media/new.wav', { duration: NEW_LENGTH / 10, sound: () => 0.5 })
+  const plain = new PlainDocument()
+  plain.samples = Array.from(project.getAudioSamples(0, 40), media => ({ ...SILENCE, media }))
+  plain.words = project.transcription.allData()
+  return { project, plain }
 }
 
 test('random edits do what they do to a plain document, and undo and redo go through the same states', async () => {
   const random = seededRandom()
-  const opened = openTestProject('a10 b10 c10 d10')
-  const { project, library } = opened
-  library.add('/media/new.wav', { duration: 0.7, sound: () => 0.5 })
-  let plain = plainFormOf(opened)
+  const { project, plain } = open()
   const states = [await project.toJSON('')]
 
   for (let step = 0; step < STEPS; step++) {
     const steps = project.undoCount
-    plain = editRandomly(random, opened, plain)
-    expect(plainFormOf(opened), `after step ${step}`).toEqual(plain)
+    const edit = editRandomly(random, project, plain)
+    expect(describeProject(project), `after step ${step}: ${edit}`).toEqual(describePlain(plain))
+    expect(project.undoCount - steps, `${edit} in step ${step}`).toBeLessThanOrEqual(1)
     if (project.undoCount > steps) states.push(await project.toJSON(''))
   }
 
@@ -41,11 +44,10 @@ test('random edits do what they do to a plain document, and undo and redo go thr
 
 test('whatever was edited before, a deletion that is restored at once leaves no trace', async () => {
   const random = seededRandom()
-  const opened = openTestProject('a10 b10 c10 d10')
-  const { project, library } = opened
-  library.add('/media/new.wav', { duration: 0.7, sound: () => 0.5 })
+  const { project, plain } = open()
   for (let step = 0; step < STEPS; step++) {
-    editRandomly(random, opened, plainFormOf(opened))
+    editRandomly(random, project, plain)
+    if (project.duration === 0) continue
     const slope = { left: random.next(), right: random.next() }
     project.addVolumeKeyframeAtTime(random.below(project.duration + 1), slope)
     const before = await project.toJSON('')
@@ -56,109 +58,106 @@ test('whatever was edited before, a deletion that is restored at once leaves no 
   }
 })
 
-function editRandomly(random: Random, { project }: TestProject, plain: Plain): Plain {
-  const { samples, words, scenes } = plain
-  const length = samples.length
-  const start = random.below(length + 1)
-  const duration = random.below(Math.min(12, length - start + 1))
-  const end = start + duration
-  switch (length > 150 ? 0 : random.below(9)) {
-    case 0:
+/** Makes one edit in both, and names it. */
+function editRandomly(random: Random, project: EngineProject, plain: PlainDocument): string {
+  const start = pickTime(random, plain)
+  const end = pickTime(random, plain, start)
+  const duration = end - start
+  const edits: Record<string, () => void> = {
+    delete() {
       project.rippleDelete(start, duration)
-      return duration === 0 ? plain : withoutSpan(plain, start, end)
-    case 1: {
+      plain.delete(start, end, false)
+    },
+    deleteWithPoint() {
       project.rippleDeleteRangeAndCreateDeletionPoint(start, duration)
-      return duration === 0 ? plain : withoutSpan(plain, start, end)
-    }
-    case 2: {
+      plain.delete(start, end, true)
+    },
+    deleteNeighbours() {
+      const middle = Math.min(end, pickTime(random, plain, start))
+      project.rippleDeleteMultiple([
+        { start: middle, duration: end - middle },
+        { start, duration: middle - start },
+      ])
+      plain.delete(middle, end, false)
+      plain.delete(start, middle, false)
+    },
+    restore() {
+      if (plain.points.length === 0) return
+      const { time } = random.pick(plain.points)
+      project.restoreDeletionPointAtTime(time)
+      plain.restore(time)
+      plain.words = project.transcription.allData()
+      plain.scenes = project.sections.allData()
+    },
+    insertSilence() {
       const movesScenes = random.below(2) === 1
       project.rippleInsertSilence(start, 3, movesScenes, false)
-      return withSpan(plain, start, [0, 0, 0], movesScenes)
-    }
-    case 3: {
+      plain.insert(start, [SILENCE, SILENCE, SILENCE], movesScenes)
+    },
+    insertFile() {
       project.rippleInsert(start, '/media/new.wav', true, false)
-      const inserted = Array.from(project.getAudioSamples(start, 7))
-      expect(Math.min(...inserted)).toBeGreaterThan(0)
-      return withSpan(plain, start, inserted, true)
-    }
-    case 4: {
-      const level = random.pick([0, 0.5, 1])
-      project.setVolumeInRange(start, duration, level)
-      const changed = Array.from(project.getAudioSamples(start, duration))
-      if (level === 0) expect(changed.every(sample => sample === 0)).toBe(true)
-      return { ...plain, samples: samples.toSpliced(start, duration, ...changed) }
-    }
-    case 5: {
-      const times = project.timesOfDeletionPoints()
-      if (times.length > 0) project.restoreDeletionPointAtTime(random.pick(times))
-      return plainFormOf({ project })
-    }
-    case 6: {
+      const volume = project.getVolumeAtTime(start).right
+      expect(volume).toBeGreaterThan(0)
+      plain.insert(start, Array(NEW_LENGTH).fill({ media: 0.5, normalization: 1, volume }), true)
+    },
+    copy() {
+      project.copy(start, duration)
+      plain.copy(start, end)
+    },
+    paste() {
+      project.paste(start)
+      plain.paste(start)
+    },
+    setVolume() {
+      const volume = random.pick([0, 0.5, 1])
+      project.setVolumeInRange(start, duration, volume)
+      plain.change(start, end, { volume })
+    },
+    normalize() {
+      const normalization = random.pick([0.5, 1, 2])
+      project.setVolumeNormalizationInRange(start, duration, normalization)
+      plain.change(start, end, { normalization })
+    },
+    setWord() {
       const value = `w${random.below(1000)}`
       project.transcription.addKeyframeAtTime(start, value)
-      return { ...plain, words: withKeyframe(words, start, value) }
-    }
-    case 7: {
+      plain.setWord(start, value)
+    },
+    setScene() {
       const value = `s${random.below(1000)}`
       project.sections.addKeyframeAtTime(start, value)
-      return { ...plain, scenes: withKeyframe(scenes, start, value) }
-    }
-    default: {
-      const scene = scenes.find(({ time }) => time >= start)
-      if (scene) project.sections.removeKeyframeAtTime(scene.time)
-      return { ...plain, scenes: scenes.filter(other => other !== scene) }
-    }
+      plain.setScene(start, value)
+    },
+    removeScene() {
+      project.sections.removeKeyframeAtTime(start)
+      plain.scenes = plain.scenes.filter(({ time }) => time !== start)
+    },
   }
+  const name = random.pick(Object.keys(edits).slice(0, plain.length > 150 ? 3 : undefined))
+  edits[name]()
+  return `${name} from ${start} to ${end}`
 }
 
-function withoutSpan({ samples, words, scenes }: Plain, start: number, end: number): Plain {
-  const isInside = ({ time }: TextKeyframe) => time >= start && time < end
-  const cut = (track: TextKeyframe[], keepsLast: (removed: TextKeyframe[]) => boolean) => {
-    const removed = track.filter(isInside)
-    const goesOn = end < samples.length && !track.some(({ time }) => time === end) && keepsLast(removed)
-    return [
-      ...track.filter(({ time }) => time < start),
-      ...(goesOn ? [{ time: start, value: removed.at(-1)!.value }] : []),
-      ...track
-        .filter(({ time }) => time >= end)
-        .map(({ time, value }) => ({ time: time - end + start, value })),
-    ]
-  }
-  return {
-    samples: samples.toSpliced(start, end - start),
-    words: cut(words, removed => removed.length > 0),
-    scenes: cut(scenes, removed => removed[0]?.time === start),
-  }
+/** Mostly where something begins: that is where edits go wrong. After another time, one that is near it. */
+function pickTime(random: Random, { words, scenes, points, length }: PlainDocument, after = -1): number {
+  const last = after < 0 ? length : Math.min(length, after + 12)
+  const anywhere = Math.min(last, after + 1 + random.below(last - after))
+  const starts = [...words, ...scenes, ...points].map(({ time }) => time)
+  return random.pick([anywhere, ...starts.filter(time => time > after && time <= last)])
 }
 
-function withSpan(
-  { samples, words, scenes }: Plain,
-  at: number,
-  inserted: number[],
-  movesScenes: boolean,
-): Plain {
-  const length = inserted.length
-  const move = (track: TextKeyframe[], isMoved: (time: number) => boolean) =>
-    track.map(({ time, value }) => ({ time: isMoved(time) ? time + length : time, value }))
-  const word = words.findLast(({ time }) => time <= at)
-  const moved = move(words, time => time >= at)
-  const isSplit = word !== undefined && word.time < at && at < samples.length
-  return {
-    samples: samples.toSpliced(at, 0, ...inserted),
-    words: isSplit ? withKeyframe(moved, at + length, word.value) : moved,
-    scenes: move(scenes, time => time > at || (movesScenes && time === at)),
-  }
-}
+const describeProject = (project: EngineProject) => ({
+  sound: rounded(project.getAudioSamples(0, project.duration)),
+  words: project.transcription.allData(),
+  scenes: project.sections.allData(),
+  points: project.timesOfDeletionPoints(),
+})
 
-function withKeyframe(track: TextKeyframe[], time: number, value: string): TextKeyframe[] {
-  const others = track.filter(keyframe => keyframe.time !== time)
-  return [...others, { time, value }].sort((one, other) => one.time - other.time)
-}
+const describePlain = (plain: PlainDocument) => ({
+  sound: rounded(plain.heard),
+  words: plain.words,
+  scenes: plain.scenes,
+  points: plain.pointTimes,
+})
 
-function plainFormOf({ project }: Pick<TestProject, 'project'>): Plain {
-  return {
-    samples: Array.from(project.getAudioSamples(0, project.duration)),
-    words: project.transcription.allData(),
-    scenes: project.sections.allData(),
-  }
-}
+const rounded = (samples: Iterable<number>) => Array.from(samples, sample => Math.round(sample * 1e6))
