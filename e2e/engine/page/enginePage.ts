@@ -1,6 +1,8 @@
-import type { Fenra } from '../../../src/engine/Fenra'
+import type { Fenra, Project } from '../../../src/engine/Fenra'
 import { createPageFenra } from '../../../src/engine/page/createPageFenra'
 import type { MediaTransport } from '../../../src/engine/page/MediaTransport'
+import { registerHandlers } from '../../../src/renderer/foundation/commands/commandBus'
+import { FenraNodePreview } from '../../../src/renderer/model/project/FenraNodePreview'
 import { decode, encode } from '../../../src/shell/messages/encoding'
 
 declare global {
@@ -8,6 +10,10 @@ declare global {
     fenra: Fenra
     /** What the page has asked of its host, by name. */
     asked: string[]
+    /** The application's player. */
+    openPlayer(project: Project): FenraNodePreview
+    /** What players have said since. */
+    heard: string[]
   }
 }
 
@@ -37,3 +43,9 @@ function answerOf(text: string): any {
 }
 
 window.fenra = createPageFenra(transport)
+window.openPlayer = project => new FenraNodePreview(project, window.fenra.createPreview(project))
+window.heard = []
+registerHandlers({
+  playbackStarted: () => window.heard.push('started'),
+  playbackStopped: () => window.heard.push('stopped'),
+})

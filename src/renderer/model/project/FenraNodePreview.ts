@@ -55,7 +55,13 @@ export class FenraNodePreview {
   }
 
   getIsPlaying(): boolean {
-    return this.simplePreview.isPlaying
+    try {
+      return this.simplePreview.isPlaying
+    } catch (error) {
+      // Before the first start. Everyone may ask by then.
+      if (error instanceof Error && error.message === 'Preview is not initialized') return false
+      throw error
+    }
   }
 
   dispose(): void {
@@ -160,18 +166,9 @@ export class FenraNodePreview {
 
   private watchOnNextFrame(): void {
     this.animationHandle = requestAnimationFrame(() => {
-      if (this.stillPlays()) this.watchOnNextFrame()
+      if (this.getIsPlaying()) this.watchOnNextFrame()
       else this.reportStop()
     })
-  }
-
-  private stillPlays(): boolean {
-    try {
-      return this.simplePreview.isPlaying
-    } catch (error) {
-      if (error instanceof Error && error.message === 'Preview is not initialized') return false
-      throw error
-    }
   }
 
   private reportStop(): void {
