@@ -12,5 +12,5 @@ export function clearRecentProjects() {
   Settings.recentProjects = []
 }
 
-export const putFirst = (path: string, projects: readonly string[]) =>
+const putFirst = (path: string, projects: readonly string[]) =>
   [path, ...projects.filter(project => project !== path)].slice(0, maxRecentProjects)
