@@ -16,7 +16,7 @@ const ROUNDS = Number(process.env.ROUNDS ?? 200)
 const ROUNDS_PER_HOME = 10
 const BACKUP_INTERVAL = 400
 /** A tick may come late, and the backup has to be written. */
-const BACKUP_DELAY = 300
+const BACKUP_DELAY = 500
 const LONGEST_LIFE = 1500
 
 console.info = console.warn = () => {}
