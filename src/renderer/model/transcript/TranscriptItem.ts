@@ -433,10 +433,9 @@ export class TranscriptItem {
     self.end = end
   }
 
-  /** For the comma behind a filler sound: it goes when the sound goes, and still shows as a comma. */
+  /** For the comma behind a filler sound: it goes when the sound goes, and is still a comma. */
   markAsHesitationInPlace(): void {
     const self = this as Writable<TranscriptItem>
     self.isHesitation = true
-    self.isValid = false
   }
 }

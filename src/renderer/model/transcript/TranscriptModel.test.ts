@@ -190,11 +190,14 @@ test.each([
   [[1, 1], -1, [0, 4]],
   [[2, 0], -1, [1, 1]],
   [[0, 0], -1, [0, 0]],
-  [[3, 2], 1, [3, 2]],
+  [[6, 1], 1, [6, 1]],
   [[3, 0], 1, [3, 2]],
+  [[4, 0], -1, [3, 0]],
+  [[4, 1], 1, [5, 0]],
+  [[6, 0], -1, [5, 0]],
   [[-1, 0], 1, [0, 0]],
 ])('the cursor steps from %o by %d to %o', ([word, letter], delta, [nextWord, nextLetter]) => {
-  const { model } = openTestProject('word 1 . 1 next 1 👍 1')
+  const { model } = openTestProject('word 1 . 1 next 1 👍 1 _ 1 %EDIT_PLACEHOLDER 1 . 1')
   expect(model.findNextCursorPositionFromCurrent(word, letter, delta)).toEqual({
     wordIndex: nextWord,
     letterIndex: nextLetter,
@@ -238,6 +241,7 @@ test('after any edits a rebuild equals a fresh reading, and undoing them brings 
 })
 
 function toRecord(item: TranscriptItem) {
-  const { start, end, ...record } = item.toJSON()
+  // A comma that was marked as a filler counts as a word until it is copied or read again.
+  const { start, end, isValid: _, ...record } = item.toJSON()
   return { ...record, start: start.editTime, end: end.editTime }
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../foundation/numeric'
 import { TranscriptItem } from './TranscriptItem'
 import { isInsideSurrogatePair } from './textMeasuring'
 
@@ -17,24 +18,27 @@ export function stepCursor(
   const item = items[wordIndex]
   const previous = items[wordIndex - 1]
   const next = items[wordIndex + 1]
-  const touchesPrevious = !!previous && TranscriptItem.getTrailingSpace(previous, item) === 0
   const target = letterIndex + delta
 
   if (target > item.displayText.length) {
     if (!next) return { wordIndex, letterIndex }
     const touchesNext = TranscriptItem.getTrailingSpace(item, next) === 0
-    return { wordIndex: wordIndex + 1, letterIndex: touchesNext ? 1 : 0 }
+    return { wordIndex: wordIndex + 1, letterIndex: touchesNext ? stepLetter(next, 0, 1) : 0 }
   }
   if (target < 0) {
     if (!previous) return { wordIndex, letterIndex }
-    return {
-      wordIndex: wordIndex - 1,
-      letterIndex: touchesPrevious ? previous.displayText.length - 1 : previous.displayText.length,
-    }
+    const touchesPrevious = TranscriptItem.getTrailingSpace(previous, item) === 0
+    const end = previous.displayText.length
+    return { wordIndex: wordIndex - 1, letterIndex: touchesPrevious ? stepLetter(previous, end, -1) : end }
   }
   if (delta === -1 && target === 0 && item.isPunctuation && previous) {
     return { wordIndex: wordIndex - 1, letterIndex: previous.displayText.length }
   }
-  const isInsideLetter = isInsideSurrogatePair(item.displayText, target)
-  return { wordIndex, letterIndex: isInsideLetter ? target + delta : target }
+  return { wordIndex, letterIndex: stepLetter(item, letterIndex, delta) }
+}
+
+/** Stays where an empty place has no letter, and never stops inside a character of two halves. */
+function stepLetter({ displayText }: TranscriptItem, letterIndex: number, delta: number): number {
+  const target = clamp(letterIndex + delta, 0, displayText.length)
+  return isInsideSurrogatePair(displayText, target) ? target + delta : target
 }
