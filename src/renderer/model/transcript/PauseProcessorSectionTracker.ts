@@ -1,3 +1,4 @@
+import { findFirstIndex } from './findFirstIndex'
 import type { UpdatedSectionTime } from './SectionKeyframes'
 import type { TranscriptItem } from './TranscriptItem'
 
@@ -108,13 +109,6 @@ class StartTimes {
   }
 
   private countUpTo(time: number): number {
-    let low = 0
-    let high = this.starts.length
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (this.starts[middle].current <= time) low = middle + 1
-      else high = middle
-    }
-    return low
+    return findFirstIndex(this.starts, ({ current }) => current > time)
   }
 }

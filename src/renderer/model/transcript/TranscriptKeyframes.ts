@@ -1,4 +1,5 @@
 import type { Project, TextKeyframe } from '../../../engine/Fenra'
+import { findFirstIndex } from './findFirstIndex'
 import { getTranscriptFromFenra } from './readTranscript'
 import { SectionsModel } from './SectionsModel'
 import type { SilencedRange, SilenceFlags } from './silences'
@@ -224,19 +225,13 @@ export class TranscriptKeyframes {
     this.updateTranscriptFromFenra(false)
   }
 
-  /** Starts at the section's first item by halving: all sections are asked in a row. */
+  /** Goes through the section's own items only: all sections are asked in a row. */
   private sectionHasItem(sectionStartTime: number, test: (item: TranscriptItem) => boolean): boolean {
     const { items } = this.transcript
     const sectionEnd =
       this.sectionsModel.getNextSectionStartTime(sectionStartTime) ?? Number.POSITIVE_INFINITY
-    let low = 0
-    let high = items.length
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (items[middle].start.editTime < sectionStartTime) low = middle + 1
-      else high = middle
-    }
-    for (let i = low; i < items.length && items[i].start.editTime < sectionEnd; i++) {
+    const first = findFirstIndex(items, ({ start }) => start.editTime >= sectionStartTime)
+    for (let i = first; i < items.length && items[i].start.editTime < sectionEnd; i++) {
       if (test(items[i])) return true
     }
     return false

@@ -1,3 +1,4 @@
+import { findFirstIndex } from './findFirstIndex'
 import { isSeparatePunctuation } from './itemTexts'
 import type { TranscriptItem, TranscriptMatch } from './TranscriptItem'
 
@@ -73,14 +74,7 @@ function* findOccurrences(
 
 /** The word at the position; with a reach of 1 the blank before a word is its own. */
 function findWordIndex(wordBreaks: readonly WordBreak[], position: number, reach: number): number {
-  let low = 0
-  let high = wordBreaks.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (wordBreaks[middle].start - reach > position) high = middle
-    else low = middle + 1
-  }
-  const index = low - 1
+  const index = findFirstIndex(wordBreaks, ({ start }) => start - reach > position) - 1
   return index >= 0 && position < wordBreaks[index].end ? index : -1
 }
 

@@ -33,12 +33,15 @@ function groupParagraphs(
   paragraphTimes: readonly number[],
   projectDuration: number,
 ): TranscriptItem[][] {
-  const paragraphs: TranscriptItem[][] = [[]]
-  for (const item of items) {
-    const count = paragraphs.length
-    const boundary = paragraphTimes[count] ?? projectDuration
-    if (count <= paragraphTimes.length && item.start.editTime >= boundary) paragraphs.push([item])
-    else paragraphs[count - 1].push(item)
+  const paragraphs: TranscriptItem[][] = []
+  let start = 0
+  let next = 0
+  for (let i = 1; i <= paragraphTimes.length; i++) {
+    const boundary = paragraphTimes[i] ?? projectDuration
+    while (next < items.length && items[next].start.editTime < boundary) next++
+    if (next === items.length) break
+    paragraphs.push(items.slice(start, next))
+    start = next++
   }
-  return paragraphs
+  return [...paragraphs, items.slice(start)]
 }

@@ -1,3 +1,4 @@
+import { findFirstIndex } from './findFirstIndex'
 import type { TranscriptItem } from './TranscriptItem'
 
 /** Edit units. Lists of these are ascending and don't overlap; two neighbours may touch. */
@@ -20,7 +21,7 @@ export function timeRangeHasSilenceOrNonsilence(
   silencedRanges: readonly SilencedRange[],
 ): SilenceFlags {
   if (silencedRanges.length === 0) return onlySound
-  const firstEndingLater = findFirst(silencedRanges, range => range.end > start)
+  const firstEndingLater = findFirstIndex(silencedRanges, range => range.end > start)
   const hasSilence = firstEndingLater < silencedRanges.length && silencedRanges[firstEndingLater].start < end
   const isOutside = start < silencedRanges[0].start || end > silencedRanges[silencedRanges.length - 1].end
   return { hasSilence, hasNonSilence: isOutside || reachesIntoGap(start, end, silencedRanges) }
@@ -50,29 +51,10 @@ export function markSilences(
 }
 
 function reachesIntoGap(start: number, end: number, ranges: readonly SilencedRange[]): boolean {
-  for (
-    let next = Math.max(
-      1,
-      findFirst(ranges, range => range.start > start),
-    );
-    next < ranges.length;
-    next++
-  ) {
+  for (let next = findFirstIndex(ranges, range => range.start > start, 1); next < ranges.length; next++) {
     const gapStart = ranges[next - 1].end
     if (gapStart >= end) return false
     if (gapStart < ranges[next].start) return true
   }
   return false
-}
-
-/** The index of the first range for which an ascending test holds, else the number of ranges. */
-function findFirst(ranges: readonly SilencedRange[], test: (range: SilencedRange) => boolean): number {
-  let low = 0
-  let high = ranges.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (test(ranges[middle])) high = middle
-    else low = middle + 1
-  }
-  return low
 }
