@@ -196,7 +196,11 @@ export class TranscriptModel extends TranscriptKeyframes {
     newParagraphTimes?: readonly number[],
   ): void {
     const rewrite = () => {
-      this.clearTranscript()
+      // Keyframes that stay as they are cost nothing; with all of them removed first, hours of speech would stall.
+      const times = new Set(transcript.items.map(({ start }) => start.editTime))
+      for (const time of this.project.transcription.keyframeTimes()) {
+        if (!times.has(time)) this.project.transcription.removeKeyframeAtTime(time)
+      }
       this.transcript = transcript
       this.writeTranscriptToFenraModel()
       return transcript
