@@ -23,7 +23,10 @@ function keyed(items: ReactNode[]): ReactNode[] {
   return items.map((item, index) => <div key={index}>{item}</div>)
 }
 
-/** The layout of the dark dialogs, also used by flyouts: a header, a body and a row of buttons. */
+/**
+ * The layout of the dark dialogs, also used by flyouts: a header, a body and a row of buttons. The dark ground is
+ * that of the dialog or flyout around it.
+ */
 export function DarkPanelWithActions({
   headerItems = [],
   headerHeight = '56px',

@@ -294,6 +294,7 @@ function Panel() {
   return (
     <div style={{ borderRadius: 16, background: palette.modalDarkBackground }}>
       <DarkPanelWithActions
+        panelWidth="100%"
         isWarning={true}
         title="Third-Party Plugin Warning"
         subtitle="Plugins from other makers can pose a risk. Continue only if you trust their source."
