@@ -1,11 +1,10 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
-import { MinMaxRecorder } from '../media/MinMaxRecorder'
 import type { Channels } from '../playback/SoundMixer'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
 import { PcmFile } from './PcmFile'
+import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
 
-const FRAMES_PER_STEP = 2 ** 18
 const MILLISECONDS_BETWEEN_LOOKS = 4
 
 /**
@@ -205,32 +204,6 @@ export class StoredSound {
 }
 
 const NO_SAMPLES = new Float32Array(0)
-
-/** A sound whose extremes are collected as far as it has been looked through. */
-class ScannedPcm {
-  readonly pcm: PcmFile
-  frameCount = 0
-  private readonly recorder: MinMaxRecorder
-  private finished: Float32Array | null = null
-
-  constructor(pcm: PcmFile) {
-    this.pcm = pcm
-    this.recorder = new MinMaxRecorder(pcm.frameCount)
-  }
-
-  /** False when nothing new is there. */
-  scanMore(): boolean {
-    const samples = this.pcm.readStored(this.frameCount, FRAMES_PER_STEP)
-    this.recorder.add(samples, this.pcm.channels, this.pcm.scale)
-    this.frameCount += samples.length / this.pcm.channels
-    return samples.length > 0
-  }
-
-  get blocks(): Float32Array {
-    this.finished ??= this.recorder.finish()
-    return this.finished
-  }
-}
 
 function openIfThere(path: string): PcmFile | null {
   try {
