@@ -1,3 +1,4 @@
+import { generateId } from '../../foundation/ids'
 import { TranscriptItem } from '../transcript/TranscriptItem'
 import { VerboloTime } from '../transcript/VerboloTime'
 import { reportMediaEdit } from './mediaEditAnalytics'
@@ -53,10 +54,14 @@ export class AudioEdits {
 
   private addBreaks(start: number, action: InsertOptions['insertAction']): void {
     const { sectionsModel } = this.project.transcriptModel
-    if (action === 'addSectionWithEmptyData') sectionsModel.addSectionAtTime(start, {})
-    else if (action === 'addSectionWithCurrentSectionData') sectionsModel.addSectionAtTime(start)
-    // A second paragraph start at one time would make a scene.
-    else if (action && !sectionsModel.hasParagraphAtTime(start)) sectionsModel.addParagraphAtTime(start)
+    if (action === 'addToCurrentSectionData') {
+      // A second paragraph start at one time would make a scene.
+      if (!sectionsModel.hasParagraphAtTime(start)) sectionsModel.addParagraphAtTime(start)
+    } else if (action) {
+      const hasDataToCopy = sectionsModel.getCurrentSectionStartTime(start) !== null
+      const copiesData = action === 'addSectionWithCurrentSectionData' && hasDataToCopy
+      sectionsModel.addSectionAtTime(start, copiesData ? undefined : {})
+    }
   }
 
   insertSilence(time: number, duration: number, beforeOrAfter: 'before' | 'after'): void {
@@ -125,8 +130,10 @@ export class AudioEdits {
       const hasParagraph = sectionsModel.hasParagraphAtTime(time)
       const { gainRatio = 0 } = sectionsModel.getSectionKeyframeDataAtTime(time)
 
+      this.touchItemsOnEdgesAndInvalidate(time, time)
       const undeleted = audioModel.undelete(time)
       const end = time + undeleted.undeletedDuration
+      this.renewIds(time, end)
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
         const restoredGainRatio = sectionsModel.getSectionKeyframeDataAtTime(time).gainRatio
         this.joinSurroundingSection(time, end, hasParagraph)
@@ -134,10 +141,19 @@ export class AudioEdits {
           this.project.volumeModel.setVolumeNormalization(time, end, gainRatio)
         }
       }
-      this.project.refreshTranscript()
-      this.touchItemsInRangeAndInvalidate(time, end, true)
       return undeleted
     })
+  }
+
+  /** A piece of a word that comes back may have left another piece elsewhere. Reads no transcript: that takes longer. */
+  private renewIds(start: number, end: number): void {
+    const { transcription } = this.project.audioModel.csProject
+    let time = transcription.hasKeyframeAtTime(start) ? start : transcription.nextKeyframeTime(start)
+    while (time !== null && time <= end) {
+      const data = JSON.parse(transcription.valueAtTime(time))
+      transcription.modifyKeyframeAtTime(time, JSON.stringify({ ...data, id: generateId() }))
+      time = transcription.nextKeyframeTime(time)
+    }
   }
 
   /** A scene that comes back into the middle of another becomes a part of it. */

@@ -106,7 +106,7 @@ export abstract class UpdatableProject {
 
   private closeBatch(addToUndoStack: boolean): boolean {
     if (this.isGestureOpen || this.runningChanges > 0) return false
-    this.keepFirstSectionAtStart()
+    this.completeSections()
     // A batch without edits adds no step: folding it would join two steps of the user.
     if (!this.audioModel.endUpdate()) return false
     this.currentSelectionUndoStack.endUpdate()
@@ -114,13 +114,18 @@ export abstract class UpdatableProject {
     return addToUndoStack
   }
 
-  /** What is inserted before the first scene belongs to it. */
-  private keepFirstSectionAtStart(): void {
+  /** All words belong to a scene, and a scene starts with a paragraph: otherwise words are shown in the wrong one. */
+  private completeSections(): void {
     const { sectionsModel } = this.transcriptModel
-    if (this.audioModel.duration === 0 || sectionsModel.hasSectionAtTime(0)) return
-    const [first] = sectionsModel.getSectionTimes()
-    if (first === undefined) sectionsModel.addSectionAtTime(0, {})
-    else sectionsModel.moveSection(first, 0)
+    if (this.audioModel.duration === 0) return
+    if (!sectionsModel.hasSectionAtTime(0)) {
+      const [first] = sectionsModel.getSectionTimes()
+      if (first === undefined) sectionsModel.addSectionAtTime(0, {})
+      else sectionsModel.moveSection(first, 0)
+    }
+    for (const time of sectionsModel.getSectionTimes()) {
+      if (!sectionsModel.hasParagraphAtTime(time)) sectionsModel.addParagraphAtTime(time)
+    }
   }
 
   /** Marks a change that needs no undo step. */

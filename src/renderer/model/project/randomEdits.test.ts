@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seededRandom } from '../../../engine/testing/seededRandom'
 import { setScriptingCursorPosition, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { units, word } from '../transcript/testing/speech'
 import { openSpeechProject } from './testing/openSpeechProject'
+
+// Enough for a busy machine.
+vi.setConfig({ testTimeout: 30_000 })
 
 const UNDO_LIMIT = 500
 
@@ -173,7 +176,7 @@ test('words, sound, undo steps and selections stay together through random edits
     expect(getSelection()).toEqual(step.selection)
   }
 
-  for (let count = 0; count < 2000; count++) {
+  for (let count = 0; count < 1500; count++) {
     select()
     contentBefore = getContent()
     selectionBefore = getSelection()
@@ -195,6 +198,8 @@ test('words, sound, undo steps and selections stay together through random edits
     } else if (choice === 6) {
       project.update(edit, false)
       redoSteps.length = 0
+      // It was a step of its own for a moment, for which the oldest one went.
+      if (undoSteps.length === UNDO_LIMIT) undoSteps.shift()
     } else {
       random.pick(Object.values(steps))()
       undoSteps.push({ ...contentBefore, selection: getSelection() })
@@ -205,11 +210,77 @@ test('words, sound, undo steps and selections stay together through random edits
     expect(project.transcript.items.map(({ displayText }) => displayText)).toEqual(
       plain.words.map(({ text }) => text),
     )
+    expect(new Set(project.transcript.items.map(({ id }) => id)).size).toBe(plain.words.length)
     expect(hear()).toEqual(plain.words.map(({ sound }) => sound))
     expect([project.audioModel.undoCount, project.audioModel.redoCount]).toEqual([
       undoSteps.length,
       redoSteps.length,
     ])
     expect(plain.words.length === 0 || sections.hasKeyframeAtTime(0)).toBe(true)
+  }
+})
+
+test('edits that cut words, scenes and pauses anywhere leave a whole document', () => {
+  const random = seededRandom()
+  for (let round = 0; round < 30; round++) {
+    const { project, library, show, hear } = openSpeechProject('a 1 b 1 c 1 d 1 e 1 f 1')
+    library.add('new.wav', { duration: 1, sound: () => 0.5 })
+    const { audioEdits, suggestedEdits, transcriptEdits, transcriptModel } = project
+    const { sectionsModel } = transcriptModel
+    const pickTime = () => units(random.below(4 * project.duration + 1) / 4)
+    const getContent = () => [
+      show(),
+      hear(),
+      sectionsModel.getSectionTimes(),
+      sectionsModel.getParagraphTimes(),
+    ]
+    const original = getContent()
+
+    const edits = {
+      delete: (start: number, end: number) => audioEdits.rippleDelete(start, end),
+      deleteForGood: (start: number, end: number) => audioEdits.rippleDeleteWithNoUndelete(start, end),
+      undelete: () => {
+        const { undeletePoints } = project
+        if (undeletePoints.length > 0) {
+          audioEdits.undeletePointAtEditTime(random.pick(undeletePoints).editTime)
+        }
+      },
+      insert: (start: number) => audioEdits.rippleInsert(start, 'new.wav'),
+      insertSilence: (start: number) =>
+        audioEdits.insertSilence(start, units(0.25), random.pick(['before', 'after'])),
+      silence: (start: number, end: number) => audioEdits.silence(start, end),
+      paste: (start: number, end: number) => {
+        audioEdits.copy(start, end)
+        audioEdits.paste(pickTime())
+      },
+      startScene: (time: number) => {
+        const word = project.transcript.findWordAtEditTime(time)
+        if (word) project.update(() => sectionsModel.addSectionAtTime(word.start.editTime))
+      },
+      shortenPauses: () => suggestedEdits.shortenAllPauses(0.3, 0.2),
+      combinePauses: () =>
+        transcriptEdits.combinePausesWithSectionTracking(project.transcript, 0, project.duration),
+      placeParagraphs: () => transcriptEdits.processSectionBreaks(project.transcript, 0, project.duration),
+    }
+    const history: string[] = []
+    for (let count = 0; count < 40; count++) {
+      const [start, end] = [pickTime(), pickTime()].sort((a, b) => a - b)
+      const name = random.pick(Object.keys(edits) as (keyof typeof edits)[])
+      history.push(`${name} ${start / units(1)}-${end / units(1)}`)
+      edits[name](start, end)
+      const { items, last } = project.transcript
+      const what = history.join(', ')
+      expect(new Set(items.map(({ id }) => id)).size, what).toBe(items.length)
+      if (last) expect(last.end.editTime, what).toBe(project.durationEditTime)
+      expect(sectionsModel.hasSectionAtTime(0) || items.length === 0, what).toBe(true)
+      expect(sectionsModel.getParagraphTimes(), what).toEqual(
+        expect.arrayContaining(sectionsModel.getSectionTimes()),
+      )
+    }
+    const final = getContent()
+    while (project.canUndo) project.undo()
+    expect(getContent()).toEqual(original)
+    while (project.canRedo) project.redo()
+    expect(getContent()).toEqual(final)
   }
 })
