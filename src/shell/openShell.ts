@@ -34,7 +34,7 @@ const defaultAppearance: ShellAppearance = {
 export const openShell = (options: ShellOptions): Shell => assembleShell(options).shell
 
 /** The shell, and how to end all that it has started while the process goes on. */
-export function assembleShell(options: ShellOptions): { shell: Shell; close(): Promise<void> } {
+export function assembleShell(options: ShellOptions) {
   const { name, log = console } = options
   const appearance = { ...defaultAppearance, ...options.appearance }
   const userDataFolder = findUserDataFolder(options)
@@ -47,13 +47,15 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
 
   let displays: Display[] = []
 
+  function getPort(): Promise<number> {
+    port ??= server.listen()
+    return port
+  }
+
   const browser = new Browser({
     findProgram: () => options.browser ?? findBrowser(),
     folder: join(userDataFolder, 'Browser'),
-    async getArguments() {
-      port ??= server.listen()
-      return getBrowserArguments(options, server.host, await port)
-    },
+    getArguments: async () => getBrowserArguments(options, server.host, await getPort()),
     hasDisplay,
     log,
     async onStart() {
@@ -119,7 +121,7 @@ export function assembleShell(options: ShellOptions): { shell: Shell; close(): P
     getFocusedWindow: () => windows.getFocused(),
     openStore: storeName => stores.open(storeName),
   }
-  return { shell, close }
+  return { shell, close, getPort }
 }
 
 /** The switch serves starts beside the user's own, which must not touch the user's data. */

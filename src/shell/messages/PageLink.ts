@@ -23,7 +23,7 @@ export class PageLink {
     this.event = { sender: window, reply: (channel, ...args) => this.send(channel, args) }
   }
 
-  /** A page that has never spoken has no listeners, and hears nothing. */
+  /** A page that never started to listen hears nothing. What comes before its socket opens waits. */
   send(channel: string, args: unknown[]) {
     if (this.document) this.post({ kind: 'message', channel, args })
   }
@@ -61,7 +61,8 @@ export class PageLink {
     this.socket?.close()
   }
 
-  private meet(document: string) {
+  /** A page starts to listen. */
+  meet(document: string) {
     if (document === this.document) return
     this.close()
     this.document = document

@@ -14,6 +14,7 @@ import type { PageHost } from './pageHost'
 export function connectToShell(): PageShell {
   const host = window.shellPageHost
   if (!host) throw new Error('This page was not opened by the desktop shell.')
+  host.startListening()
   return {
     messenger: new SocketMessenger(host),
     getPathForFile: file => host.getPathForFile(file),

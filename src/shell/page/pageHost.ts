@@ -9,6 +9,8 @@ declare global {
 export interface PageHost {
   readonly windowId: number
   readonly documentId: string
+  /** From now on the page hears every message. */
+  startListening(): void
   getPathForFile(file: File): string
   crash(): void
   reportBridgeError(error: unknown): void
@@ -28,6 +30,7 @@ export type PageReport =
   | { kind: 'files'; request: number; count: number }
   | { kind: 'bridgeError'; name: string; message: string; stack?: string }
   | { kind: 'open'; address: string }
+  | { kind: 'listening'; document: string }
   | { kind: 'crash' | 'focus' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
@@ -46,9 +49,11 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
   const identify = (file: File) =>
     `${file.name}\n${file.size}\n${file.lastModified}\n${file.webkitRelativePath}`
 
+  const documentId = `${Date.now()}-${Math.random()}`
   const host: PageHost = {
     windowId,
-    documentId: `${Date.now()}-${Math.random()}`,
+    documentId,
+    startListening: () => report({ kind: 'listening', document: documentId }),
     getPathForFile: file => paths.get(identify(file)) ?? '',
     crash: () => report({ kind: 'crash' }),
     reportBridgeError(error) {

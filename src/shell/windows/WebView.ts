@@ -31,7 +31,7 @@ export class WebView implements ShellView {
     this.bounds = options.bounds ?? { x: 0, y: 0, width: 0, height: 0 }
   }
 
-  async load(address: string, headers: Record<string, string> = {}) {
+  async load(address: string, headers?: Record<string, string>) {
     const page = await this.page
     if (this.isRemoved) return
     await page.run(addFrame, this.id, this.bounds)
@@ -45,10 +45,11 @@ export class WebView implements ShellView {
       flatten: true,
       filter: [{ type: 'iframe' }],
     })
-    // The request for the frame's page counts as one of the page around it.
-    await page.send('Network.setExtraHTTPHeaders', { headers })
+    // The request for the frame's page counts as one of the page around it, whose traffic isn't watched for longer.
+    if (headers)
+      await Promise.all([page.send('Network.enable'), page.send('Network.setExtraHTTPHeaders', { headers })])
     await page.run(loadFrame, this.id, address)
-    await page.send('Network.setExtraHTTPHeaders', { headers: {} })
+    if (headers) await page.send('Network.disable')
   }
 
   setBounds(bounds: Rectangle) {

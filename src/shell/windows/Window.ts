@@ -280,6 +280,8 @@ export class Window implements ShellWindow {
         return this.bridgeError.emit(Object.assign(new Error(report.message), report))
       case 'open':
         return this.newWindow.emit(report.address)
+      case 'listening':
+        return this.link.meet(report.document)
       case 'crash':
         return this.crashPage()
       case 'focus':
