@@ -34,14 +34,14 @@ test.each([1, 2])('answers any range like a search through its blocks (%i channe
     const result = { min: 0, max: 0 }
     pyramid.readMinMax(first, end, result)
     expect(result).toEqual({
-      min: covered.reduce((a, b) => Math.min(a, b)),
-      max: covered.reduce((a, b) => Math.max(a, b)),
+      min: Math.f16round(covered.reduce((a, b) => Math.min(a, b))),
+      max: Math.f16round(covered.reduce((a, b) => Math.max(a, b))),
     })
   }
 })
 
 test('a range without samples is silent', () => {
   const result = { min: 1, max: 1 }
-  new MinMaxPyramid(new Float32Array(0)).readMinMax(0, 1000, result)
+  new MinMaxPyramid(new Float16Array(0)).readMinMax(0, 1000, result)
   expect(result).toEqual({ min: 0, max: 0 })
 })

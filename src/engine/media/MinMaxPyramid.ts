@@ -1,18 +1,18 @@
 import type { MinMax } from './MediaLibrary'
 
 /** Samples that one entry of the lowest level stands for. */
-export const SAMPLES_PER_BLOCK = 128
+export const SAMPLES_PER_BLOCK = 64
 const BLOCKS_PER_PARENT = 16
 
 /**
  * The lowest and highest sample of every block of a sound, of every 16 blocks, of every 256 and so on, so that a
- * whole recording is drawn without reading it again.
+ * whole recording is drawn without reading it again. Half-size floats are enough for a drawing and keep an hour in 11 MB.
  */
 export class MinMaxPyramid {
   /** Each level holds a minimum and a maximum in turn. */
-  private readonly levels: Float32Array[]
+  private readonly levels: Float16Array[]
 
-  constructor(blocks: Float32Array) {
+  constructor(blocks: Float16Array) {
     this.levels = [blocks]
     for (let level = blocks; level.length > 2 * BLOCKS_PER_PARENT; ) {
       level = parentsOf(level)
@@ -46,8 +46,8 @@ export class MinMaxPyramid {
   }
 }
 
-function parentsOf(level: Float32Array): Float32Array {
-  const parents = new Float32Array(2 * Math.ceil(level.length / 2 / BLOCKS_PER_PARENT))
+function parentsOf(level: Float16Array): Float16Array {
+  const parents = new Float16Array(2 * Math.ceil(level.length / 2 / BLOCKS_PER_PARENT))
   const range: MinMax = { min: 0, max: 0 }
   for (let parent = 0; parent < parents.length / 2; parent++) {
     range.min = Number.POSITIVE_INFINITY
@@ -60,7 +60,7 @@ function parentsOf(level: Float32Array): Float32Array {
   return parents
 }
 
-function widen(range: MinMax, level: Float32Array, from: number, to: number): void {
+function widen(range: MinMax, level: Float16Array, from: number, to: number): void {
   let { min, max } = range
   for (let index = 2 * from; index < 2 * to; index += 2) {
     if (level[index] < min) min = level[index]

@@ -2,14 +2,14 @@ import { SAMPLES_PER_BLOCK } from './MinMaxPyramid'
 
 /** Collects the lowest level of a pyramid while a sound goes by. */
 export class MinMaxRecorder {
-  private blocks: Float32Array
+  private blocks: Float16Array
   private blockCount = 0
   private samplesInBlock = 0
   private min = Number.POSITIVE_INFINITY
   private max = Number.NEGATIVE_INFINITY
 
   constructor(expectedSamples: number) {
-    this.blocks = new Float32Array(2 * Math.ceil(expectedSamples / SAMPLES_PER_BLOCK) + 2)
+    this.blocks = new Float16Array(2 * Math.ceil(expectedSamples / SAMPLES_PER_BLOCK) + 2)
   }
 
   /** Takes interleaved samples of one or two channels, which count as their mean. `scale` brings them to ±1. */
@@ -25,7 +25,7 @@ export class MinMaxRecorder {
     }
   }
 
-  finish(): Float32Array {
+  finish(): Float16Array {
     if (this.samplesInBlock > 0) this.endBlock()
     return this.blocks.slice(0, 2 * this.blockCount)
   }
@@ -61,7 +61,7 @@ export class MinMaxRecorder {
 
   private endBlock(): void {
     if (2 * this.blockCount === this.blocks.length) {
-      const longer = new Float32Array(2 * this.blocks.length)
+      const longer = new Float16Array(2 * this.blocks.length)
       longer.set(this.blocks)
       this.blocks = longer
     }

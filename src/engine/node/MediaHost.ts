@@ -127,5 +127,5 @@ export class MediaHost {
   }
 }
 
-const bytesOf = ({ buffer, byteOffset, byteLength }: Float32Array) =>
+const bytesOf = ({ buffer, byteOffset, byteLength }: Float16Array | Float32Array) =>
   new Uint8Array(buffer as ArrayBuffer, byteOffset, byteLength)

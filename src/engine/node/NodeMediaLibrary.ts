@@ -1,5 +1,6 @@
 import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
-import { MinMaxPyramid, SAMPLES_PER_BLOCK } from '../media/MinMaxPyramid'
+import { MinMaxPyramid } from '../media/MinMaxPyramid'
+import { readExtremes } from '../media/readExtremes'
 import type { Ffmpeg } from './Ffmpeg'
 import { probeMedia } from './probeMedia'
 import type { SoundStore } from './SoundStore'
@@ -32,7 +33,6 @@ class NodeMediaSound implements MediaSound {
   private readonly sounds: SoundStore
   private readonly stored: StoredSound
   private pyramid: MinMaxPyramid | null = null
-  private samples = new Float32Array(0)
   private isOpen = true
 
   constructor(sounds: SoundStore, stored: StoredSound) {
@@ -55,29 +55,12 @@ class NodeMediaSound implements MediaSound {
 
   readMinMax(first: number, end: number, result: MinMax): void {
     this.stored.loadNow()
-    if (end - first > 2 * SAMPLES_PER_BLOCK) {
-      this.pyramid ??= new MinMaxPyramid(this.stored.readBlocks())
-      this.pyramid.readMinMax(first, end, result)
-      return
-    }
-    const count = Math.max(0, end - first)
-    if (this.samples.length < count) this.samples = new Float32Array(2 * SAMPLES_PER_BLOCK)
-    const samples = this.samples.subarray(0, count)
-    this.stored.read(first, count, { left: samples, right: null })
-    minMaxOf(samples, result)
+    this.pyramid ??= new MinMaxPyramid(this.stored.readBlocks())
+    readExtremes(this, this.pyramid, first, end, result)
   }
 
   release(): void {
     if (this.isOpen) this.sounds.close(this.stored)
     this.isOpen = false
-  }
-}
-
-function minMaxOf(samples: Float32Array, result: MinMax): void {
-  result.min = samples.length > 0 ? samples[0] : 0
-  result.max = result.min
-  for (const sample of samples) {
-    if (sample < result.min) result.min = sample
-    if (sample > result.max) result.max = sample
   }
 }

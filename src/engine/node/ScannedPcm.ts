@@ -8,7 +8,7 @@ export class ScannedPcm {
   readonly pcm: PcmFile
   frameCount = 0
   private readonly recorder: MinMaxRecorder
-  private finished: Float32Array | null = null
+  private finished: Float16Array | null = null
 
   constructor(pcm: PcmFile) {
     this.pcm = pcm
@@ -24,7 +24,7 @@ export class ScannedPcm {
   }
 
   /** The lowest level of a pyramid. Only asked for when all is scanned. */
-  get blocks(): Float32Array {
+  get blocks(): Float16Array {
     this.finished ??= this.recorder.finish()
     return this.finished
   }

@@ -107,8 +107,8 @@ export class StoredSound {
   }
 
   /** The lowest level of the sound's pyramid. Complete once the sound is ready. */
-  readBlocks(): Float32Array {
-    return this.content?.blocks ?? new Float32Array(0)
+  readBlocks(): Float16Array {
+    return this.content?.blocks ?? new Float16Array(0)
   }
 
   close(): void {

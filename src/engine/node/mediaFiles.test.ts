@@ -94,7 +94,10 @@ test.each([
     sound.readMinMax(1000, 1050, range)
     expect(range.max).toBe(Math.max(...samples.subarray(1100, 1150)))
     sound.readMinMax(0, expected.length, range)
-    expect(range.max).toBe(samples.reduce((a, b) => Math.max(a, b)))
+    expect(range.max).toBeCloseTo(
+      samples.reduce((a, b) => Math.max(a, b)),
+      3,
+    )
     sound.release()
   }
 })

@@ -1,5 +1,6 @@
 import type { MinMax } from '../media/MediaLibrary'
-import { MinMaxPyramid, SAMPLES_PER_BLOCK } from '../media/MinMaxPyramid'
+import { MinMaxPyramid } from '../media/MinMaxPyramid'
+import { readExtremes } from '../media/readExtremes'
 import { bytePaths, type MediaTransport, SAMPLES_PER_FETCH } from './MediaTransport'
 import type { SampleBlocks } from './SampleBlocks'
 
@@ -19,7 +20,7 @@ export class PageSound {
   private readonly blocks: SampleBlocks
   /** Null until the samples can be read. */
   private readable: number | null = null
-  private pyramid = new MinMaxPyramid(new Float32Array(0))
+  private pyramid = new MinMaxPyramid(new Float16Array(0))
 
   constructor(
     path: string,
@@ -57,17 +58,7 @@ export class PageSound {
   }
 
   readMinMax(first: number, end: number, result: MinMax): void {
-    if (end - first > 2 * SAMPLES_PER_BLOCK) {
-      this.pyramid.readMinMax(first, end, result)
-      return
-    }
-    const samples = SCRATCH.subarray(0, Math.max(0, end - first))
-    this.read(first, samples)
-    result.min = result.max = samples.length > 0 ? samples[0] : 0
-    for (const sample of samples) {
-      if (sample < result.min) result.min = sample
-      if (sample > result.max) result.max = sample
-    }
+    readExtremes(this, this.pyramid, first, end, result)
   }
 
   close(): void {
@@ -85,7 +76,7 @@ export class PageSound {
     const number = await this.number
     const answer = await fetch(this.transport.address + bytePaths.extremes(number))
     if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
-    this.pyramid = new MinMaxPyramid(new Float32Array(await answer.arrayBuffer()))
+    this.pyramid = new MinMaxPyramid(new Float16Array(await answer.arrayBuffer()))
     this.readable = number
   }
 
@@ -100,5 +91,3 @@ export class PageSound {
     return samples.subarray(0, SAMPLES_PER_FETCH)
   }
 }
-
-const SCRATCH = new Float32Array(2 * SAMPLES_PER_BLOCK)
