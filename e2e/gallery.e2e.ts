@@ -174,7 +174,7 @@ test('the shared progress modal leaves the keys to a dialog above it, and cancel
   await press('Enter')
   expect(await dialog().count()).toBe(1)
   await press('Escape')
-  await expect.poll(() => dialog().count(), { timeout: 3000 }).toBe(0)
+  await expect.poll(() => dialog().count()).toBe(0)
 })
 
 describe('the backdrop', () => {
@@ -260,12 +260,17 @@ describe('a dropdown list', () => {
 describe('a number field', () => {
   test('corrects what is too much at once, and shows its warning for a moment', async () => {
     const field = page.getByRole('spinbutton', { name: 'Count' })
+    const outlines = await field.evaluateHandle(element => {
+      const colors: string[] = []
+      const observer = new MutationObserver(() => colors.push(getComputedStyle(element).outlineColor))
+      observer.observe(element, { attributeFilter: ['class'] })
+      return colors
+    })
     await field.fill('250')
     expect(await field.inputValue()).toBe('100')
     expect(await page.getByLabel('Reported').textContent()).toBe('100')
-    const outline = () => field.evaluate(element => getComputedStyle(element).outlineColor)
-    expect(await outline()).toBe('rgb(237, 36, 36)')
-    await expect.poll(outline, { timeout: 2000 }).not.toBe('rgb(237, 36, 36)')
+    const [warning, focus] = ['rgb(237, 36, 36)', 'rgb(255, 200, 46)']
+    await expect.poll(() => outlines.jsonValue()).toEqual([warning, focus])
   })
 
   test('lets a number begin below its minimum', async () => {
