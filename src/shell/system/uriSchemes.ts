@@ -80,7 +80,7 @@ async function findInLinux(scheme: string) {
   if (!entry || !file) return undefined
   const text = readFileSync(file, 'utf8')
   const [, quoted, plain] = /^Exec=(?:"((?:[^"\\]|\\.)+)"|(\S+))/m.exec(text) ?? []
-  const path = quoted?.replace(/\\(.)/g, '$1') ?? plain
+  const path = (quoted?.replace(/\\(.)/g, '$1') ?? plain)?.replaceAll('%%', '%')
   return path ? { path, name: /^Name=(.+)$/m.exec(text)?.[1] ?? entry } : undefined
 }
 
