@@ -1,10 +1,7 @@
 import type { MediaSound, MinMax } from './MediaLibrary'
-import type { MinMaxPyramid } from './MinMaxPyramid'
+import { type MinMaxPyramid, SHORTEST_RANGE } from './MinMaxPyramid'
 
-/** Shorter ranges would look coarse from a pyramid: they are read from the samples. */
-const SHORTEST_IN_PYRAMID = 96
-
-const samples = new Float32Array(SHORTEST_IN_PYRAMID)
+const samples = new Float32Array(SHORTEST_RANGE)
 
 export function readExtremes(
   sound: Pick<MediaSound, 'read'>,
@@ -13,7 +10,7 @@ export function readExtremes(
   end: number,
   result: MinMax,
 ): void {
-  if (end - first >= SHORTEST_IN_PYRAMID) {
+  if (end - first >= SHORTEST_RANGE) {
     pyramid.readMinMax(first, end, result)
     return
   }

@@ -1,11 +1,5 @@
-import { TimelineExporter } from '../export/TimelineExporter'
+import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
-import { createStatsLoader } from '../media/createStatsLoader'
-import {
-  createEngineProject,
-  createEngineProjectFromJson,
-  type EngineProject,
-} from '../project/EngineProject'
 import { ExportJob } from './ExportJob'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './NodeFileAccess'
@@ -34,31 +28,22 @@ export function createNodeFenra({
 }: NodeFenraOptions = {}): NodeFenra {
   const ffmpeg = new Ffmpeg(ffmpegPath)
   const sounds = new SoundStore(ffmpeg, log, soundFolder)
-  const library = new NodeMediaLibrary(ffmpeg, sounds)
-  const services = { library, files: new NodeFileAccess() }
-  return {
-    createProject: (editRate, sampleRate, withPlugins) =>
-      createEngineProject(services, editRate, sampleRate, withPlugins),
-    createProjectFromJson: (json, baseFolder) => createEngineProjectFromJson(services, json, baseFolder),
-    createStatsLoader: file => createStatsLoader(library, file),
-    createPreview: notBuilt('Players'),
-    createAudioFilePreview: notBuilt('Players'),
-    createExporter: (project, file, settings) =>
-      new TimelineExporter(project as EngineProject, file, settings, order => {
-        const job = new ExportJob(order, ffmpeg, sounds)
-        job.start()
-        return job
-      }),
+  const fenra = assembleFenra({
+    library: new NodeMediaLibrary(ffmpeg, sounds),
+    files: new NodeFileAccess(),
+    devices: { list: () => [], idOf: noOutput },
+    createPlayer: noOutput,
+    carryOut: order => {
+      const job = new ExportJob(order, ffmpeg, sounds)
+      void job.start()
+      return job
+    },
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),
-    createAligner: notBuilt('Aligners'),
-    createRegistry: notBuilt('Project registries'),
-    dispose: () => sounds.dispose(),
-  }
+  })
+  return { ...fenra, dispose: () => sounds.dispose() }
 }
 
-function notBuilt(what: string): () => never {
-  return () => {
-    throw new Error(`${what} can't be made here yet.`)
-  }
+function noOutput(): never {
+  throw new Error('Sound can only be played in a window.')
 }

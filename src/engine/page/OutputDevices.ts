@@ -1,10 +1,11 @@
 import type { OutputDevice } from '../Fenra'
+import type { OutputDeviceList } from '../playback/TimelinePreview'
 
 /** Names for the system's current choice, which appear beside the device itself. */
 const ALIASES = ['default', 'communications']
 
 /** The devices that sound can go to, as last seen: the browser tells them only later, the application asks at once. */
-export class OutputDevices {
+export class OutputDevices implements OutputDeviceList {
   private devices: MediaDeviceInfo[] = []
   private readonly refresh = () => void this.look()
 
@@ -17,7 +18,6 @@ export class OutputDevices {
     return this.devices.map(({ label }, index) => ({ index, name: label || `Output ${index + 1}` }))
   }
 
-  /** Throws when there is no such device any more. */
   idOf(index: number): string {
     const device = this.devices[index]
     if (!device) throw new Error(`The output device ${index} is missing.`)

@@ -1,5 +1,6 @@
 import type { MixPlan } from '../playback/MixPlan'
 import type { MixingMessage } from '../playback/mixingWorker'
+import type { PlanPlayer } from '../playback/PlanPlayer'
 import { ENDED_RUN, GAPS, PLAYED, PLAYING_RUN, PlayerMemory, REQUESTED_RUN } from '../playback/PlayerMemory'
 import playerWorklet from '../playback/playerWorklet?worker&url'
 import type { Run } from '../playback/RingMixer'
@@ -11,7 +12,7 @@ const MILLISECONDS_UNTIL_REST = 10_000
  * Plays plans. A worker mixes them into shared memory, from where the audio thread takes them: once started, the
  * sound needs nothing from the page, which may be busy for seconds.
  */
-export class SoundPlayer {
+export class SoundPlayer implements PlanPlayer {
   private readonly library: PageMediaLibrary
   private readonly memory = new PlayerMemory()
   private readonly context: AudioContext
@@ -43,17 +44,14 @@ export class SoundPlayer {
     return this.context.sampleRate
   }
 
-  /** How often the audio thread found nothing to play. */
   get gaps(): number {
     return Atomics.load(this.memory.numbers, GAPS)
   }
 
-  /** Replaces what is played, also while it plays. */
   setPlan(plan: MixPlan): void {
     this.planned = this.sendPlan(plan, ++this.planCount)
   }
 
-  /** Begins to play as soon as the first samples are there. */
   start(range: Omit<Run, 'id'>): Run {
     const run = { ...range, id: ++this.lastRun }
     this.delay = Math.round((this.context.outputLatency || 0) * this.context.sampleRate)
@@ -72,7 +70,6 @@ export class SoundPlayer {
     return Atomics.load(this.memory.numbers, ENDED_RUN) === run.id
   }
 
-  /** Samples of the run that have been heard. */
   heardOf(run: Run): number {
     const { numbers } = this.memory
     if (Atomics.load(numbers, PLAYING_RUN) !== run.id) return 0
@@ -87,7 +84,6 @@ export class SoundPlayer {
     return this.memory.levels[2 + channel] ?? 0
   }
 
-  /** The empty id is the system's own choice. */
   setDevice(id: string): void {
     if (id === this.deviceId) return
     this.deviceId = id

@@ -1,10 +1,16 @@
 import type { OutputDevice, Preview } from '../Fenra'
-import { fillWithCanvas } from '../playback/canvasFrame'
-import { planMix } from '../playback/MixPlan'
-import { placeInRun, type Run } from '../playback/RingMixer'
 import type { EngineProject } from '../project/EngineProject'
-import type { OutputDevices } from './OutputDevices'
-import type { SoundPlayer } from './SoundPlayer'
+import { fillWithCanvas } from './canvasFrame'
+import { planMix } from './MixPlan'
+import type { PlanPlayer } from './PlanPlayer'
+import { placeInRun, type Run } from './RingMixer'
+
+/** The devices that sound can go to, as last seen. */
+export interface OutputDeviceList {
+  list(): OutputDevice[]
+  /** Throws when there is no such device any more. */
+  idOf(index: number): string
+}
 
 interface Playback {
   readonly run: Run
@@ -17,21 +23,21 @@ interface Playback {
 /** Plays a project. Edits reach the player by themselves, once per batch of commands. */
 export class TimelinePreview implements Preview {
   private readonly project: EngineProject
-  private readonly devices: OutputDevices
-  private readonly createPlayer: (sampleRate: number) => SoundPlayer
+  private readonly devices: OutputDeviceList
+  private readonly createPlayer: (sampleRate: number) => PlanPlayer
   private readonly stopListening: () => void
-  private player: SoundPlayer | null = null
+  private player: PlanPlayer | null = null
   /** Where the playhead stands while nothing plays. */
   private position = 0
   private playback: Playback | null = null
-  hasPlayed = false
+  private hasPlayed = false
   private device: number | null = null
   private isPlanOld = true
 
   constructor(
     project: EngineProject,
-    devices: OutputDevices,
-    createPlayer: (sampleRate: number) => SoundPlayer,
+    devices: OutputDeviceList,
+    createPlayer: (sampleRate: number) => PlanPlayer,
   ) {
     this.project = project
     this.devices = devices
@@ -140,7 +146,7 @@ export class TimelinePreview implements Preview {
     this.hasPlayed = true
   }
 
-  private openPlayer(): SoundPlayer {
+  private openPlayer(): PlanPlayer {
     const sampleRate = this.project.getAudioSampleRate()
     if (this.player?.sampleRate !== sampleRate) {
       this.player?.dispose()
@@ -165,7 +171,7 @@ export class TimelinePreview implements Preview {
     })
   }
 
-  private plan(player: SoundPlayer): void {
+  private plan(player: PlanPlayer): void {
     const { timeline, mediaSources, editRate } = this.project
     this.isPlanOld = false
     player.setPlan(planMix(timeline, mediaSources, player.sampleRate, editRate))
@@ -177,7 +183,7 @@ export class TimelinePreview implements Preview {
     this.playback = null
   }
 
-  private unitsPerFrame(player: SoundPlayer): number {
+  private unitsPerFrame(player: PlanPlayer): number {
     return this.project.editRate / player.sampleRate
   }
 }

@@ -6,6 +6,7 @@ import type { TimelinePreview } from './TimelinePreview'
 export class FilePreview implements AudioFilePreview {
   private readonly project: EngineProject
   private readonly preview: TimelinePreview
+  private hasPlayed = false
 
   constructor(project: EngineProject, preview: TimelinePreview) {
     this.project = project
@@ -16,6 +17,7 @@ export class FilePreview implements AudioFilePreview {
     const { duration } = this.project
     const start = this.preview.currentTime < duration ? this.preview.currentTime : 0
     this.preview.playRange(start, duration - start)
+    this.hasPlayed = true
   }
 
   pause(): void {
@@ -23,7 +25,7 @@ export class FilePreview implements AudioFilePreview {
   }
 
   isPlaying(): boolean {
-    return this.preview.hasPlayed && this.preview.isPlaying
+    return this.hasPlayed && this.preview.isPlaying
   }
 
   setOutputDeviceIndex(index: number): void {

@@ -1,0 +1,53 @@
+import type { ExportOrder } from './export/ExportOrder'
+import { type RunningExport, TimelineExporter } from './export/TimelineExporter'
+import type { Fenra } from './Fenra'
+import { createStatsLoader } from './media/createStatsLoader'
+import { FilePreview } from './playback/FilePreview'
+import type { PlanPlayer } from './playback/PlanPlayer'
+import { type OutputDeviceList, TimelinePreview } from './playback/TimelinePreview'
+import {
+  createEngineProject,
+  createEngineProjectFromJson,
+  type EngineProject,
+  type ProjectServices,
+} from './project/EngineProject'
+
+/** What the engine needs from the place where it runs. */
+export interface EnginePlatform extends ProjectServices {
+  readonly devices: OutputDeviceList
+  createPlayer(sampleRate: number): PlanPlayer
+  carryOut(order: ExportOrder): RunningExport
+  transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
+}
+
+const FILE_EDIT_RATE = 705_600_000
+const FILE_SAMPLE_RATE = 48_000
+
+export function assembleFenra(platform: EnginePlatform): Fenra {
+  const createPreview = (project: EngineProject) =>
+    new TimelinePreview(project, platform.devices, sampleRate => platform.createPlayer(sampleRate))
+  return {
+    createProject: (editRate, sampleRate, withPlugins) =>
+      createEngineProject(platform, editRate, sampleRate, withPlugins),
+    createProjectFromJson: (json, baseFolder) => createEngineProjectFromJson(platform, json, baseFolder),
+    createPreview: project => createPreview(project as EngineProject),
+    createAudioFilePreview: path => {
+      const project = createEngineProject(platform, FILE_EDIT_RATE, FILE_SAMPLE_RATE, false)
+      project.rippleInsert(0, path, true, false)
+      return new FilePreview(project, createPreview(project))
+    },
+    createExporter: (project, file, settings) =>
+      new TimelineExporter(project as EngineProject, file, settings, order => platform.carryOut(order)),
+    createStatsLoader: file => createStatsLoader(platform.library, file),
+    transcodeToWAV: (source, destination, sampleRate) =>
+      platform.transcodeToWAV(source, destination, sampleRate),
+    createAligner: notBuilt('Aligners'),
+    createRegistry: notBuilt('Project registries'),
+  }
+}
+
+function notBuilt(what: string): () => never {
+  return () => {
+    throw new Error(`${what} can't be made here yet.`)
+  }
+}
