@@ -51,7 +51,7 @@ async function startBrowser(profile: string): Promise<number> {
   const start = performance.now()
   const sandbox = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
   const options = [`--user-data-dir=${profile}`, '--no-first-run', '--password-store=basic', ...sandbox]
-  const browser = new BrowserConnection(findBrowser(), [...options, '--app=data:text/html,'], () => {})
+  const browser = new BrowserConnection(findBrowser(), [...options, '--app=data:text/html,'])
   const attached = new Promise<string>(resolve => {
     browser.on('Target.attachedToTarget', undefined, ({ sessionId }) => resolve(sessionId))
   })

@@ -101,21 +101,23 @@ export class Browser {
       try {
         return await this.launch(firstWindow)
       } catch (error) {
-        if (attempt === 5) throw error
+        if (attempt === 5) {
+          this.options.log.error('The browser does not start.', this.connection?.lastErrors)
+          throw error
+        }
         await wait(300)
       }
     }
   }
 
   private async launch(firstWindow: WindowOptions | undefined) {
-    const { findProgram, getArguments, hasDisplay, log, onStart, place, onEnd } = this.options
+    const { findProgram, getArguments, hasDisplay, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
-    const display = hasDisplay ? [] : ['--headless']
-    const connection = new BrowserConnection(
-      findProgram(),
-      [...args, ...display, `--app=${createBlankPage(firstWindow)}`],
-      text => log.debug('Browser:', text.trim()),
-    )
+    if (!hasDisplay) args.push('--headless')
+    const connection = new BrowserConnection(findProgram(), [
+      ...args,
+      `--app=${createBlankPage(firstWindow)}`,
+    ])
     this.connection = connection
     connection.on('Target.attachedToTarget', undefined, event => this.meet(connection, event))
     const first = this.expect(() => true)

@@ -15,6 +15,8 @@ interface Waiting {
 export class BrowserConnection {
   readonly ended: Promise<void>
   hasEnded = false
+  /** What the browser wrote last. It complains about much that doesn't matter, so only a failed start shows it. */
+  lastErrors = ''
   private readonly process: ChildProcess
   private readonly input: Writable
   private readonly waiting = new Map<number, Waiting>()
@@ -22,7 +24,7 @@ export class BrowserConnection {
   private lastId = 0
   private unread: Buffer[] = []
 
-  constructor(program: string, args: string[], log: (text: string) => void) {
+  constructor(program: string, args: string[]) {
     this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
       // In a group of its own: Ctrl+C in a terminal must reach the application, which asks its pages, and not this.
       detached: process.platform !== 'win32',
@@ -30,7 +32,9 @@ export class BrowserConnection {
     })
     const [, , errors, input, output] = this.process.stdio as [null, null, Readable, Writable, Readable]
     this.input = input
-    errors.setEncoding('utf8').on('data', log)
+    errors.setEncoding('utf8').on('data', text => {
+      this.lastErrors = `${this.lastErrors}${text}`.slice(-2000)
+    })
     output.on('data', data => this.read(data))
     // The pipe breaks when the browser ends, which `ended` tells.
     input.on('error', () => {})

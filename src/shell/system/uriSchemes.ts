@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { getAppDataFolder } from './folders'
@@ -33,6 +33,7 @@ export async function unregisterUriScheme(scheme: string) {
     await runProgram('reg.exe', ['delete', `HKCU\\Software\\Classes\\${scheme}`, '/f']).catch(() => {})
   } else if (process.platform === 'linux') {
     setDefaultProgram(scheme, undefined)
+    rmSync(join(getDataFolder(), 'applications', getEntryName(scheme)), { force: true })
   }
 }
 
