@@ -23,6 +23,8 @@ test('the page reads, draws and edits a file with one request that it waits for'
     await project.whenMediaReady()
     const asked = [...window.asked]
     const [minima, maxima] = [new Float32Array(100), new Float32Array(100)]
+    // A view as it opens, with the cut in it, and all of the sound.
+    project.getMinMaxSegments(minima, maxima, 190, 1200, 100)
     project.getMinMaxSegments(minima, maxima, 9120, 0, 100)
     const askedForDrawing = window.asked.length - asked.length
     const samples = project.getAudioSamples(48_000, 100)

@@ -1,10 +1,8 @@
 import type { MinMax } from '../media/MediaLibrary'
+import { SHORTEST_RANGE } from '../media/MinMaxPyramid'
 import type { SourceTable } from './SourceTable'
 import { type PlannedSound, planSound } from './soundPlan'
 import type { Timeline } from './Timeline'
-
-/** Spans up to this many samples are drawn from the sound itself: one read of it is quicker than many short ones. */
-const SHORT_SPAN = 512
 
 /** Reads the sound of a timeline as one channel: samples, and the extremes of many spans for drawing. */
 export class SoundReader {
@@ -43,7 +41,8 @@ export class SoundReader {
     minima: Float32Array,
     maxima: Float32Array,
   ): void {
-    if (stride <= SHORT_SPAN && length <= stride) {
+    // One read of the sound itself is quicker than many short ones.
+    if (stride < SHORTEST_RANGE && length <= stride) {
       this.readShortMinMax(first, length, stride, minima, maxima)
       return
     }
@@ -59,12 +58,17 @@ export class SoundReader {
       while (next < plan.length && this.firstSampleAt(plan[next].end) <= start) next++
       for (let index = next; index < plan.length; index++) {
         const sound = plan[index]
-        const from = Math.max(start, this.firstSampleAt(sound.start))
+        const soundStart = this.firstSampleAt(sound.start)
+        const soundEnd = this.firstSampleAt(sound.end)
+        const from = Math.max(start, soundStart)
         if (from >= end) break
-        const to = Math.min(end, this.firstSampleAt(sound.end))
+        const to = Math.min(end, soundEnd)
         if (from >= to) continue
+        // A page has to wait for single samples. Beside a cut, some more of the same sound does as well.
+        const readFrom = Math.max(soundStart, Math.min(from, to - SHORTEST_RANGE))
+        const readTo = Math.min(soundEnd, Math.max(to, readFrom + SHORTEST_RANGE))
         const shift = this.shiftOf(sound)
-        this.sources.sound(sound.source, this.sampleRate).readMinMax(from + shift, to + shift, found)
+        this.sources.sound(sound.source, this.sampleRate).readMinMax(readFrom + shift, readTo + shift, found)
         const gain = Math.max(this.gainAt(sound, from), this.gainAt(sound, to))
         min = Math.min(min, found.min * gain)
         max = Math.max(max, found.max * gain)
