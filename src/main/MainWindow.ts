@@ -118,9 +118,13 @@ function load(crashReportersInitialized: boolean) {
 /** Also runs when the page never says that it is ready, so that the user sees what is wrong. */
 function showMainWindowOnce() {
   if (interactionReady) return
-  stopWaitingForPage()
-  if (channelFeatures.verboloCli && isHeadlessCliInvocation(process.argv)) return
-  mainWindow?.show().catch(error => console.error(error))
+  interactionReady = true
+  const staysHidden = channelFeatures.verboloCli && isHeadlessCliInvocation(process.argv)
+  const shown = staysHidden ? undefined : mainWindow?.show()
+  // The splash makes way when the window stands in its place.
+  Promise.resolve(shown)
+    .catch(error => console.error(error))
+    .finally(whenInteractionReady.resolve)
 }
 
 /** Lets the splash close. A page that gets ready later doesn't show the window any more. */

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { Rectangle, ShellLog, WindowOptions } from '../Shell'
 import { BrowserConnection, type ProtocolRecord } from './BrowserConnection'
 import { BrowserPage } from './BrowserPage'
+import { darkEnvironment, prepareProfile } from './prepareProfile'
 
 export interface BrowserOptions {
   findProgram(): string
@@ -114,10 +115,9 @@ export class Browser {
     const { findProgram, getArguments, hasDisplay, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
     if (!hasDisplay) args.push('--headless')
-    const connection = new BrowserConnection(findProgram(), [
-      ...args,
-      `--app=${createBlankPage(firstWindow)}`,
-    ])
+    args.push(`--app=${createBlankPage(firstWindow)}`)
+    prepareProfile(this.options.folder)
+    const connection = new BrowserConnection(findProgram(), args, darkEnvironment)
     this.connection = connection
     connection.on('Target.attachedToTarget', undefined, event => this.meet(connection, event))
     const first = this.expect(() => true)
@@ -147,7 +147,9 @@ export class Browser {
         return spare.page
       }
     }
-    const page = (await this.openFromPage(options)) ?? (await this.openBySecondStart(options))
+    // It is seen for a moment, so it should be next to nothing.
+    const shown = isHidden ? { ...options, width: 100, height: 40 } : options
+    const page = (await this.openFromPage(shown)) ?? (await this.openBySecondStart(shown))
     if (isHidden) await page.setState('minimized')
     return page
   }

@@ -24,11 +24,12 @@ export class BrowserConnection {
   private lastId = 0
   private unread: Buffer[] = []
 
-  constructor(program: string, args: string[]) {
+  constructor(program: string, args: string[], environment: NodeJS.ProcessEnv = {}) {
     this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
       // In a group of its own: Ctrl+C in a terminal must reach the application, which asks its pages, and not this.
       detached: process.platform !== 'win32',
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      env: { ...process.env, ...environment },
     })
     const [, , errors, input, output] = this.process.stdio as [null, null, Readable, Writable, Readable]
     this.input = input

@@ -263,6 +263,7 @@ export class Window implements ShellWindow {
         source: `(${installPageHost})(${this.id}, ${allowsDevTools})`,
       }),
       this.applyThrottling(page),
+      page.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(backgroundColor) }),
       isHidden && page.send('Emulation.setDeviceMetricsOverride', { width, height, ...ownMetrics }),
     ])
     return page
@@ -338,6 +339,16 @@ export class Window implements ShellWindow {
     this.link.close()
     this.closed.emit()
   }
+}
+
+/** White, the page's usual ground, where the colour isn't written as #rrggbb. */
+function parseColor(color = ''): { r: number; g: number; b: number } {
+  const [r = 255, g = 255, b = 255] =
+    /^#(..)(..)(..)$/
+      .exec(color)
+      ?.slice(1)
+      .map(part => Number.parseInt(part, 16)) ?? []
+  return { r, g, b }
 }
 
 /** A hidden window can't be sized, but its page should draw itself for the size that it will have. */
