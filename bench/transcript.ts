@@ -22,10 +22,11 @@ export async function run(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   const fenra = createNodeFenra({ soundFolder: join(folder, 'decoded') })
   try {
-    const half = measure(makeSpeechProject(fenra, folder, 150))
-    const whole = measure(makeSpeechProject(fenra, folder, 300))
-    for (const [name, time] of Object.entries(whole)) {
-      const growth = `${(time / half[name]).toFixed(1)} x half`
+    const half = makeTasks(makeSpeechProject(fenra, folder, 150))
+    const whole = makeTasks(makeSpeechProject(fenra, folder, 300))
+    for (const [name, task] of Object.entries(whole)) {
+      const [halfTime, time] = measure([half[name], task])
+      const growth = `${(time / halfTime).toFixed(1)} x half`
       report(name, `${growth.padStart(12)} ${time.toFixed(2).padStart(9)} ms`, limits[name])
     }
   } finally {
@@ -34,8 +35,13 @@ export async function run(report: Report): Promise<void> {
   }
 }
 
-/** Milliseconds. */
-function measure(project: Project): Record<string, number> {
+interface Task {
+  work: () => unknown
+  before?: () => void
+  after?: () => void
+}
+
+function makeTasks(project: Project): Record<string, Task> {
   const model = new TranscriptModel(project, new VolumeModel(project))
   const rebuild = () => model.updateTranscriptFromFenra(true)
   rebuild()
@@ -44,6 +50,10 @@ function measure(project: Project): Record<string, number> {
   const word = items[20]
   const length = word.end.editTime - word.start.editTime
   const deleteWord = () => project.rippleDeleteRangeAndCreateDeletionPoint(word.start.editTime, length)
+  const undo = () => {
+    project.undo()
+    rebuild()
+  }
   const pauses = new PauseProcessor(project.editRate)
   const captions = new TranscriptNaturalLanguageProcessor(items, model)
   const withoutMarks = items.filter(item => !item.isPunctuation)
@@ -56,45 +66,42 @@ function measure(project: Project): Record<string, number> {
       sectionsModel.getSectionTimes(),
       sectionsModel.getParagraphTimes(),
     )
-  const times = {
-    'rebuild after one deleted word': median(rebuild, deleteWord, () => {
-      project.undo()
-      rebuild()
-    }),
-    'rebuild after undoing it': median(rebuild, () => {
-      deleteWord()
-      rebuild()
-      project.undo()
-    }),
-    'read a project’s words for the first time': median(() => model.getTranscript([], false)),
-    'find a phrase in all of it': median(() =>
-      model.transcript.findMatchingItemGroups('look at the recordings'),
-    ),
-    'group into scenes and paragraphs': median(() => sectionsModel.updateSections(model.transcript)),
-    'break into lines': median(() => {
-      new SectionGeometryUpdater().differentialUpdateSectionGeometries(sectionsModel.sections, false, 900)
-    }),
-    'place paragraph breaks': median(() => TranscriptModel.processParagraphBreaks(items)),
-    'split into sentences and captions': median(() => captions.phrases(items)),
-    'split a talk without full stops into captions': median(() => captions.phrases(withoutMarks)),
-    'write it as SRT': median(() => captions.generateSRT(false)),
-    'process its pauses': median(processPauses),
-    'write all words anew': median(() => model.replaceTranscript(model.transcript)),
+  const layOut = () =>
+    new SectionGeometryUpdater().differentialUpdateSectionGeometries(sectionsModel.sections, false, 900)
+  const markWord = (isRepeat: boolean) =>
+    model.replaceTranscript(
+      model.transcript.map(item => (item === word ? item.modifiedCopy({ isRepeat }) : item)),
+    )
+  return {
+    'rebuild after one deleted word': { before: deleteWord, work: rebuild, after: undo },
+    'read a project’s words for the first time': { work: () => model.getTranscript([], false) },
+    'find a phrase in all of it': {
+      work: () => model.transcript.findMatchingItemGroups('look at the recordings'),
+    },
+    'group into scenes and paragraphs': { work: () => sectionsModel.updateSections(model.transcript) },
+    'break into lines': { work: layOut },
+    'place paragraph breaks': { work: () => TranscriptModel.processParagraphBreaks(items) },
+    'split into sentences and captions': { work: () => captions.phrases(items) },
+    'split a talk without full stops into captions': { work: () => captions.phrases(withoutMarks) },
+    'write it as SRT': { work: () => captions.generateSRT(false) },
+    'process its pauses': { work: processPauses },
+    'replace the transcript by one with a changed word': { work: () => markWord(true), after: undo },
   }
-  project.dispose()
-  return times
 }
 
-/** The first rounds don't count: code gets fast only after a while. */
-function median(work: () => void, before = () => {}, after = () => {}): number {
-  const rounds = Array.from({ length: 60 }, () => {
-    before()
-    const start = performance.now()
-    work()
-    const time = performance.now() - start
-    after()
-    return time
-  })
-  const times = rounds.slice(20).sort((one, other) => one - other)
-  return times[times.length >> 1]
+/** The median of each task in milliseconds. They take turns, so that a busy machine slows all of them alike. */
+function measure(tasks: readonly Task[]): number[] {
+  const times = tasks.map((): number[] => [])
+  for (let round = 0; round < 60; round++) {
+    tasks.forEach(({ work, before, after }, i) => {
+      before?.()
+      const start = performance.now()
+      work()
+      const time = performance.now() - start
+      after?.()
+      // The first rounds don't count: code gets fast only after a while.
+      if (round >= 20) times[i].push(time)
+    })
+  }
+  return times.map(each => each.sort((one, other) => one - other)[each.length >> 1])
 }
