@@ -3,7 +3,7 @@ import { openTestProject } from '../testing/openTestProject'
 import { PlainDocument, type Sample } from '../testing/PlainDocument'
 import type { Random } from '../testing/random'
 import { seededRandom } from '../testing/seededRandom'
-import type { EngineProject } from './EngineProject'
+import { createEngineProjectFromJson, type EngineProject } from './EngineProject'
 
 const STEPS = 400
 const NEW_LENGTH = 7
@@ -15,8 +15,11 @@ function open() {
   const plain = new PlainDocument()
   plain.samples = Array.from(project.getAudioSamples(0, 40), media => ({ ...SILENCE, media }))
   plain.words = project.transcription.allData()
-  return { project, plain }
+  const reopen = (json: string) => createEngineProjectFromJson({ library, files: { replaceFile } }, json)
+  return { project, plain, reopen }
 }
+
+const replaceFile = async () => {}
 
 test('random edits do what they do to a plain document, and undo and redo go through the same states', async () => {
   const random = seededRandom()
@@ -42,9 +45,9 @@ test('random edits do what they do to a plain document, and undo and redo go thr
   }
 })
 
-test('whatever was edited before, a deletion that is restored at once leaves no trace', async () => {
+test('whatever was edited before, a deletion that is restored at once leaves no trace, and the file opens', async () => {
   const random = seededRandom()
-  const { project, plain } = open()
+  const { project, plain, reopen } = open()
   for (let step = 0; step < STEPS; step++) {
     editRandomly(random, project, plain)
     if (project.duration === 0) continue
@@ -55,6 +58,7 @@ test('whatever was edited before, a deletion that is restored at once leaves no 
     project.rippleDeleteRangeAndCreateDeletionPoint(start, 1 + random.below(20))
     project.restoreDeletionPointAtTime(start)
     expect(await project.toJSON(''), `after step ${step}`).toBe(before)
+    expect(JSON.parse(await reopen(before).toJSON(''))).toEqual(JSON.parse(before))
   }
 })
 
