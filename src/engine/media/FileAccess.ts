@@ -1,8 +1,8 @@
 /** The few things that a project does with files itself, done by the main process or by Node. */
 export interface FileAccess {
   /**
-   * Writes the text under the file's name plus ".partial", makes sure that it is on the disk, and renames it. After
-   * a crash, a kill or on a full disk the old file is still whole.
+   * Writes the text beside the file, makes sure that it is on the disk, and renames it. After a crash, a kill or on a
+   * full disk the old file is still whole, and writing from two places at once leaves one of both texts.
    */
   replaceFile(path: string, text: string): Promise<void>
 }

@@ -1,9 +1,13 @@
-import { open, rename, rm } from 'node:fs/promises'
+import { open, readdir, rename, rm, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import type { FileAccess } from '../media/FileAccess'
+
+const HOUR = 60 * 60 * 1000
 
 export class NodeFileAccess implements FileAccess {
   async replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-    const unfinished = `${path}.partial`
+    // Not the file's name with an ending: another computer may be writing the same file, and a long name has no room.
+    const unfinished = join(dirname(path), `${crypto.randomUUID()}.partial`)
     try {
       const file = await open(unfinished, 'w')
       try {
@@ -18,5 +22,18 @@ export class NodeFileAccess implements FileAccess {
       await rm(unfinished, { force: true })
       throw error
     }
+    await removeLeftovers(dirname(path))
   }
+}
+
+/** What killed processes left behind. Never fails. */
+async function removeLeftovers(folder: string): Promise<void> {
+  try {
+    for (const name of await readdir(folder)) {
+      if (!/^[\da-f-]{36}\.partial$/.test(name)) continue
+      const file = join(folder, name)
+      // A younger one may still be growing, written from another computer.
+      if ((await stat(file)).mtimeMs < Date.now() - HOUR) await rm(file)
+    }
+  } catch {}
 }

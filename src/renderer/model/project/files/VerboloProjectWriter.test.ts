@@ -71,6 +71,36 @@ describe('media', () => {
     expect(readdirSync(workspace.recordings)).toEqual([])
   })
 
+  test('of two projects that are saved into one folder at once lie side by side', async () => {
+    const { workspace, project, folder } = await openProject('long 9')
+    const other = await workspace.createProject()
+    onTestFinished(() => other.dispose())
+    other.storageDirectory = join(dirname(workspace.projects), 'other')
+    await record(other, 'longer 10', 'first.wav')
+    const sounds = await Promise.all([project, other].map(readSound))
+    await Promise.all([project, other].map(each => saveAs(each, folder)))
+    expect(readdirSync(join(folder, 'Project Data')).sort()).toEqual(['first (2).wav', 'first.wav'])
+    expect(sounds.map(sound => Array.from(sound))).toContainEqual(
+      (await look(join(folder, 'Talk.verbolo'))).sound,
+    )
+  })
+
+  test('get a plainer name on a disk that doesn’t allow theirs', async () => {
+    const { project, folder } = await openProject()
+    await record(project, 'odd 0.2', 'what?: a "take".wav')
+    const files = getNodeShimForCurrentThread().fs.promises
+    const { writeFile } = files
+    onTestFinished(() => void Object.assign(files, { writeFile }))
+    files.writeFile = async (path, ...rest) => {
+      if (/[:?"]/.test(path)) throw Object.assign(new Error(), { code: 'EINVAL' })
+      return writeFile(path, ...rest)
+    }
+    await saveAs(project, folder)
+    expect((await look(join(folder, 'Talk.verbolo'))).media[1]).toBe(
+      join(folder, 'Project Data', 'what a take.wav'),
+    )
+  })
+
   test('stay with the project that they were copied from', async () => {
     const { workspace, project, folder } = await openProject()
     await saveAs(project, folder)
@@ -242,7 +272,8 @@ describe('a disk that takes nothing more', () => {
       const file = join(folder, 'Talk.verbolo')
       const before = await look(file)
       deleteFirstWord(project)
-      symlinkSync('/dev/full', `${file}.partial`)
+      vi.spyOn(crypto, 'randomUUID').mockReturnValueOnce('0-0-0-0-0')
+      symlinkSync('/dev/full', join(folder, '0-0-0-0-0.partial'))
       await expect(save(project)).rejects.toThrow(noSpace)
       expect(await look(file)).toEqual(before)
       await save(project)

@@ -1,7 +1,7 @@
 import { basename, dirname, existsAndHasAccess, isAbsolute, join, resolve } from '../../../foundation/files'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import type { VerboloProject } from '../VerboloProject'
-import { copyMediaFile, findFreePath, linkMediaFile } from './mediaFiles'
+import { addMediaFile, copyMediaFile, linkMediaFile } from './mediaFiles'
 import { reportMissingMedia } from './mediaMessages'
 
 /** What happens to media outside of the project's folder. */
@@ -22,14 +22,9 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   if (!folder) return []
   const recordings = await getTemporaryRecordingFullPath().unwrapOr('')
   const isRecording = (source: string) => recordings !== '' && isIn(recordings, source)
-  const moved: string[] = []
-
-  const bring = async (source: string, destination: string) => {
-    console.info(`${operation}: ${source} => ${destination}`)
-    if (operation === 'copy' || !isRecording(source)) return copyMediaFile(source, folder, destination)
-    await linkMediaFile(source, folder, destination)
-    if (operation === 'move') moved.push(source)
-  }
+  const getTransfer = (source: string) =>
+    operation === 'copy' || !isRecording(source) ? copyMediaFile : linkMediaFile
+  const brought: string[] = []
 
   for (const key of operation === 'none' ? [] : videoEditorFiles) {
     const source = metadata.getMeta(key)
@@ -37,7 +32,9 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     if (!isAbsolute(source)) continue
     const destination = join(folder, basename(source))
     metadata.setMeta(key, destination)
-    if (!isIn(folder, source) && (await existsAndHasAccess(source))) await bring(source, destination)
+    if (isIn(folder, source) || !(await existsAndHasAccess(source))) continue
+    await getTransfer(source)(source, destination)
+    brought.push(source)
   }
 
   // Asked anew each time: a recording or an import may end while others are being copied.
@@ -53,13 +50,14 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
       isMissingMedia = true
       continue
     }
-    const destination = await findFreePath(folder, basename(source), audioModel.getSources())
-    await bring(source, destination)
+    const destination = await addMediaFile(getTransfer(source), source, folder, audioModel.getSources())
+    console.info(`${operation}: ${source} => ${destination}`)
+    brought.push(source)
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
   if (isMissingMedia) void reportMissingMedia(project)
-  return moved
+  return operation === 'move' ? brought.filter(isRecording) : []
 }
 
 const isIn = (folder: string, file: string) => dirname(resolve(file)) === resolve(folder)

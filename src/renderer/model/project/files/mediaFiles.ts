@@ -1,39 +1,84 @@
-import { basename, extname, getFileLinkInfo, join, unlinkIfExists } from '../../../foundation/files'
+import { basename, dirname, extname, join, unlinkIfExists } from '../../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
+import { toFileName } from './backupFiles'
 
-/** A path in the folder that no file has, nor any of the `reserved` ones: a missing file may come back. */
-export async function findFreePath(folder: string, name: string, reserved: readonly string[]) {
-  const extension = extname(name)
-  const start = basename(name, extension).slice(0, 60)
-  let path = join(folder, name)
-  for (let number = 2; reserved.includes(path) || (await getFileLinkInfo(path)); number++) {
-    path = join(folder, `${start} (${number})${extension}`)
+type Transfer = (source: string, destination: string) => Promise<void>
+
+const getFileOperations = () => getNodeShimForCurrentThread().fs.promises
+
+/** Replaces the destination with the whole file or, when that fails, leaves it. */
+export const copyMediaFile: Transfer = (source, destination) =>
+  replaceWhole(destination, unfinished => getFileOperations().copyFile(source, unfinished))
+
+/** For a source that is going to be deleted. A second name costs no time and no space, but not every disk has them. */
+export const linkMediaFile: Transfer = async (source, destination) => {
+  const files = getFileOperations()
+  try {
+    await replaceWhole(destination, unfinished => files.link(source, unfinished))
+  } catch {
+    await copyMediaFile(source, destination)
+    await files.sync(destination)
   }
-  return path
 }
 
-/** The destination gets the whole file or, when that fails, nothing. */
-export async function copyMediaFile(source: string, folder: string, destination: string): Promise<void> {
-  const files = getNodeShimForCurrentThread().fs.promises
+async function replaceWhole(destination: string, write: (unfinished: string) => Promise<void>) {
   // Not the destination's name with an ending: a long name would become too long.
-  const unfinished = join(folder, 'media.partial')
+  const unfinished = join(dirname(destination), `${crypto.randomUUID()}.partial`)
   try {
-    await files.copyFile(source, unfinished)
-    await files.rename(unfinished, destination)
+    await write(unfinished)
+    await getFileOperations().rename(unfinished, destination)
   } catch (error) {
     await unlinkIfExists(unfinished)
     throw error
   }
 }
 
-/** The source stays, too. A second name costs no time and no space, but not every disk has them. */
-export async function linkMediaFile(source: string, folder: string, destination: string): Promise<void> {
-  const files = getNodeShimForCurrentThread().fs.promises
+/** Gives the file a free name in the folder, none of the `reserved` paths: a missing file may come back. */
+export async function addMediaFile(
+  transfer: Transfer,
+  source: string,
+  folder: string,
+  reserved: readonly string[] = [],
+): Promise<string> {
+  const destination = await takeFreePath(folder, basename(source), reserved)
   try {
-    await files.link(source, destination)
+    await transfer(source, destination)
+    return destination
+  } catch (error) {
+    await unlinkIfExists(destination)
+    throw error
+  }
+}
+
+async function takeFreePath(folder: string, name: string, reserved: readonly string[]): Promise<string> {
+  const extension = extname(name)
+  const start = basename(name, extension)
+  // Many disks take names that differ in their case for the same.
+  const taken = new Set(reserved.map(path => path.toLowerCase()))
+  const takeFirstFree = async (name: string, start: string, extension: string) => {
+    let path = join(folder, name)
+    for (let number = 2; taken.has(path.toLowerCase()) || !(await take(path)); number++) {
+      path = join(folder, `${start.slice(0, 60)} (${number})${extension}`)
+    }
+    return path
+  }
+  try {
+    return await takeFirstFree(name, start, extension)
   } catch {
-    await copyMediaFile(source, folder, destination)
-    // The source is going to be deleted.
-    await files.sync(destination)
+    // The source's disk allowed a name that this one doesn't.
+    const plainStart = toFileName(start).slice(0, 60) || 'media'
+    const plainExtension = toFileName(extension)
+    return takeFirstFree(plainStart + plainExtension, plainStart, plainExtension)
+  }
+}
+
+/** Leaves an empty file there, so that nobody else takes the path, on whatever disk and computer. */
+async function take(path: string): Promise<boolean> {
+  try {
+    await getFileOperations().writeFile(path, '', { flag: 'wx' })
+    return true
+  } catch (error) {
+    if ((error as { code?: unknown }).code === 'EEXIST') return false
+    throw error
   }
 }

@@ -5,7 +5,7 @@ import { isMac } from '../../../foundation/nodeShim'
 import type { ExportSettings } from '../ExportSettings'
 import type { ProgressCallback } from '../ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
-import { copyMediaFile, findFreePath } from './mediaFiles'
+import { addMediaFile, copyMediaFile } from './mediaFiles'
 
 const format: ExportSettings = {
   format: 'wav',
@@ -29,9 +29,7 @@ export async function writeGoldenSample(
   const copies: [source: string, copy: string][] = []
   try {
     for (const source of sample.sources()) {
-      const copy = await findFreePath(folder, basename(source), [])
-      await copyMediaFile(source, folder, copy)
-      copies.push([source, copy])
+      copies.push([source, await addMediaFile(copyMediaFile, source, folder)])
     }
     for (const [source, copy] of copies) sample.updateSourcePath(source, copy)
     await sample.save(join(folder, name + extension), folder)
