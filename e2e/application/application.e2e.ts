@@ -56,6 +56,11 @@ test('a setting chosen in a menu reaches the main process and the next start', a
   await second.page.getByRole('menuitemradio', { ...choice, checked: true }).waitFor()
 })
 
+test('the font that words are measured in is there before anything is drawn, with the letters of every script', async () => {
+  const { page } = await start()
+  expect(await page.evaluate(() => document.fonts.check('22px "HelveticaNow"', 'aąжѣλἀ'))).toBe(true)
+})
+
 test('a second start hands its arguments over and ends', async () => {
   const { page } = await start()
   await page.evaluate(() => {
