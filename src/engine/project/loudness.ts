@@ -10,9 +10,10 @@ const SILENT_BLOCK = 10 ** (-70 / 10)
 /** Pauses don't count: blocks this much quieter than the average are left out of it. */
 const PAUSE_SHARE = 0.1
 
-const SECONDS_AT_A_TIME = 10
+/** A page has to wait for this much at once. */
+const SECONDS_AT_A_TIME = 1
 
-/** Stops now and then, so that the page goes on while an hour is measured. */
+/** Gives way after each piece, so that the page goes on while an hour is measured. */
 export async function measureGain(
   reader: SoundReader,
   { first, end }: { first: number; end: number },
@@ -22,12 +23,24 @@ export async function measureGain(
   const meter = new LoudnessMeter(sampleRate)
   const buffer = new Float32Array(sampleRate * SECONDS_AT_A_TIME)
   for (let position = first; position < end; position += buffer.length) {
-    if (position > first) await new Promise(resolve => setTimeout(resolve))
+    if (position > first) await giveWay()
     const samples = buffer.subarray(0, Math.min(buffer.length, end - position))
     reader.readSamples(position, samples)
     meter.add(samples)
   }
   return meter.gainTo(target)
+}
+
+/** As a timer of 0 ms would, but browsers make those wait for up to a second while their window is hidden. */
+function giveWay(): Promise<void> {
+  return new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(null)
+  })
 }
 
 /** Finds the gain that brings sound to a level without letting its peaks clip. */

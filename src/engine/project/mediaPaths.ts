@@ -2,7 +2,7 @@
  * Paths of media files, in Windows' or POSIX form whatever this runs on: the engine also works in the page, and
  * projects travel between machines. Project files hold forward slashes.
  */
-export function isAbsolutePath(path: string): boolean {
+function isAbsolutePath(path: string): boolean {
   return path.startsWith('/') || isWindowsPath(path)
 }
 
