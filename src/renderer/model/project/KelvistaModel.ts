@@ -12,6 +12,14 @@ import { getFenra } from './getFenra'
 import type { ProgressCallback } from './ProjectExporter'
 import { readMinMax, readMinMaxSegments, readPeaks, readSamples } from './readSound'
 
+/** What is kept beside each undo step has to come and go with it, whoever closes the batch. */
+interface StepCompanion {
+  /** A batch has added a step. */
+  endUpdate(): void
+  /** The last step has become part of the one before. */
+  popLastUndo(): void
+}
+
 /**
  * The engine's project as the rest of the page uses it. It owns the engine's object and ends it with `dispose`; the
  * player has to end first. Times are whole edit units unless a name says otherwise, sample indices count at
@@ -24,6 +32,7 @@ export class KelvistaModel {
   private isBatchOpen = false
   /** The player's, which disposes it. */
   preview: Preview | null = null
+  stepCompanion: StepCompanion | null = null
 
   constructor(csProject: Project) {
     csProject.setMaxUndoStackSize(maxUndoStackSize)
@@ -83,7 +92,9 @@ export class KelvistaModel {
   endUpdate(): boolean {
     if (!this.isBatchOpen) return false
     this.isBatchOpen = false
-    return this.csProject.endAutoCommandCombining()
+    const addsStep = this.csProject.endAutoCommandCombining()
+    if (addsStep) this.stepCompanion?.endUpdate()
+    return addsStep
   }
 
   /**
@@ -91,8 +102,10 @@ export class KelvistaModel {
    * really added: otherwise two steps of the user become one.
    */
   combineLastCommands(): void {
+    if (this.undoCount === 0) return
     if (this.undoCount > 1) this.csProject.combineLastCommands()
-    else if (this.undoCount === 1) this.clearUndoStack()
+    else this.clearUndoStack()
+    this.stepCompanion?.popLastUndo()
   }
 
   clearUndoStack(): void {

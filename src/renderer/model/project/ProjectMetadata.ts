@@ -36,15 +36,20 @@ export class ProjectMetadata {
     return ''
   }
 
+  /** An undoable change has to run in a batch of the project. */
   setMetaValue(key: MetadataKey, value: string, addToUndoStack = false): boolean {
+    return this.project.metadataModel.setMetadata(key, this.toStored(key, value), addToUndoStack)
+  }
+
+  private toStored(key: MetadataKey, value: string): string {
     const folder = this.project.getProjectBaseDirectory()
     const isPath = isKVBRelativePathMetadataKey(key) && value !== '' && value !== NEW_PROJECT
-    const stored = isPath && folder ? relative(folder, value) : value
-    return this.project.metadataModel.setMetadata(key, stored, addToUndoStack)
+    return isPath && folder ? relative(folder, value) : value
   }
 
   setMeta(key: MetadataKey, value: string, addToUndoStack = false): void {
-    if (this.setMetaValue(key, value, addToUndoStack)) this.project.updateTimeStamp(false)
+    if (this.project.metadataModel.getMetadata(key) === this.toStored(key, value)) return
+    this.project.update(() => this.setMetaValue(key, value, addToUndoStack), addToUndoStack, false)
   }
 
   addMeta(metadata: Metadata): void {

@@ -36,6 +36,7 @@ export abstract class UpdatableProject {
     this.transcriptModel = transcriptModel
     this.selectionManager = selectionManager
     this.currentSelectionUndoStack = new CurrentSelectionUndoStack(selectionManager)
+    audioModel.stepCompanion = this.currentSelectionUndoStack
     audioModel.csProject.onChange(() => {
       this.isTranscriptOld = true
     })
@@ -94,6 +95,8 @@ export abstract class UpdatableProject {
   }
 
   private beginChange(): void {
+    // Some gestures open and close the batch on the audio model itself.
+    if (this.runningChanges === 0) this.isGestureOpen = this.audioModel.batchUpdateInProgress
     this.runningChanges++
     this.audioModel.startUpdate()
   }
@@ -109,13 +112,12 @@ export abstract class UpdatableProject {
     this.completeSections()
     // A batch without edits adds no step: folding it would join two steps of the user.
     if (!this.audioModel.endUpdate()) return false
-    this.currentSelectionUndoStack.endUpdate()
-    if (!addToUndoStack) this.combineLastCommands()
+    if (!addToUndoStack) this.audioModel.combineLastCommands()
     return addToUndoStack
   }
 
   /** All words belong to a scene, and a scene starts with a paragraph: otherwise words are shown in the wrong one. */
-  private completeSections(): void {
+  protected completeSections(): void {
     const { sectionsModel } = this.transcriptModel
     if (this.audioModel.duration === 0) return
     if (!sectionsModel.hasSectionAtTime(0)) {
@@ -182,13 +184,6 @@ export abstract class UpdatableProject {
     this.audioModel.redo()
     this.updateTimeStamp(true)
     this.currentSelectionUndoStack.redo()
-  }
-
-  /** The last undo step becomes part of the one before. */
-  combineLastCommands(): void {
-    if (!this.canUndo) return
-    this.audioModel.combineLastCommands()
-    this.currentSelectionUndoStack.popLastUndo()
   }
 
   clearUndoStack(): void {

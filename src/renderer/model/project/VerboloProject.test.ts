@@ -6,7 +6,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import { units } from '../transcript/testing/speech'
 import { installFenra } from './getFenra'
-import { makeVerboloProject } from './projectFactory'
+import { makeVerboloProject, makeVerboloProjectFromFenraProject } from './projectFactory'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 const atEnd: (() => void)[] = []
@@ -72,6 +72,31 @@ describe('a batch of changes', () => {
     expect(project.canUndo).toBe(false)
   })
 
+  test('can be opened and closed on the audio model, and keeps selections with their steps', () => {
+    const { project, show, replace } = openWords()
+    const { audioModel, selectionManager } = project
+    const selectWord = (index: number) => selectionManager.setSelection(units(index), units(index + 1))
+    selectWord(0)
+    audioModel.startUpdate()
+    project.update(() => replace('so', 'well'))
+    project.update(() => replace('um', 'er'))
+    audioModel.endUpdate()
+    project.updateTimeStamp(true)
+    selectWord(1)
+    project.metadata.setMeta('width', '9', true)
+    selectWord(2)
+    project.update(() => replace('hello', 'bye'))
+
+    const selections = [2, 1, 0].map(() => {
+      selectionManager.clearSelection()
+      project.undo()
+      return selectionManager.currentSelection?.[0]
+    })
+    expect(selections).toEqual([units(2), units(1), 0])
+    expect(show()).toBe('so um hello')
+    expect(project.canUndo).toBe(false)
+  })
+
   test('tells the callbacks only when the undo steps are what they will be', () => {
     const { project, replace } = openWords()
     const steps: number[] = []
@@ -92,6 +117,15 @@ test('a project is new until it changes, and changed until exactly that state is
   expect(project.isDirty()).toBe(true)
   project.updateSavedTimeStamp()
   expect([project.isDirty(), project.isNew()]).toEqual([false, false])
+})
+
+test('scenes that an older version left without a paragraph have their own words at once', () => {
+  const { csProject } = openSpeechProject('a 1 b 1 c 1 d 1').project.audioModel
+  for (const seconds of [1, 2]) csProject.sections.addKeyframeAtTime(units(seconds), '{}')
+  const project = makeVerboloProjectFromFenraProject(csProject, null)
+  const { sections } = project.transcriptModel.sectionsModel
+  expect(sections.map(({ paragraphs }) => paragraphs.flat().length)).toEqual([1, 1, 2])
+  expect([project.isDirty(), project.canUndo]).toEqual([false, false])
 })
 
 test('output levels are decibels', () => {

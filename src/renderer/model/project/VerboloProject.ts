@@ -73,6 +73,7 @@ export class VerboloProject extends UpdatableProject {
     this.metadata.addMeta(metadata)
     this.metadata.addMeta({ projectLanguage: this.metadata.getDefaultProjectLanguage() })
     transcriptModel.sectionsModel.addSectionAtTime(0)
+    this.completeSections()
     this.clearUndoStack()
     this.updateTimeStamp(true)
     this.updateSavedTimeStamp()

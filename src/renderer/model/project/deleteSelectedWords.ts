@@ -133,13 +133,16 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
   if (kept.length === 0 && keepsOne) kept.push(items[0])
   const keptItems = new Set(kept)
   project.update(() => {
-    const emptied = kept.map(item =>
-      item.modifiedCopyWithNewId({
-        text: EDITING_PLACEHOLDER_TEXT,
-        // Without an old text it counts as an empty place, not as a deleted word.
-        lastText: keepsSound(item) ? item.lastText : '',
-      }),
-    )
+    // Sound that nobody transcribed has no text to lose.
+    const emptied = kept
+      .filter(item => item.isTranscribed)
+      .map(item =>
+        item.modifiedCopyWithNewId({
+          text: EDITING_PLACEHOLDER_TEXT,
+          // Without an old text it counts as an empty place, not as a deleted word.
+          lastText: keepsSound(item) ? item.lastText : '',
+        }),
+      )
     project.transcriptModel.rippleInsert(0, emptied)
     project.audioModel.rippleDeleteMultiple(
       items

@@ -89,5 +89,6 @@ function insertIntoWord(
 function capitalize(project: VerboloProject, word: TranscriptItem | undefined): void {
   if (!word?.isValid) return
   const text = word.displayText.replace(/^./u, letter => letter.toUpperCase())
-  if (text !== word.displayText) project.wordEdits.replaceWordText(word, text)
+  // Not as a change of its own: the words would be read twice for one key.
+  if (text !== word.displayText) project.transcriptModel.replaceWordText(word, text, project.editRate)
 }
