@@ -12,6 +12,9 @@ import { VerboloTime } from './VerboloTime'
 type Items = readonly TranscriptItem[]
 type GapSize = 'small' | 'comma' | 'period' | 'full' | 'none'
 
+/** Edit units. Only with both given do their moves come back. */
+type BreakTimes = [sectionTimes?: readonly number[], paragraphTimes?: readonly number[]]
+
 export type ProcessedPauses = [
   items: TranscriptItem[],
   sectionTimes: UpdatedSectionTime[] | undefined,
@@ -29,24 +32,14 @@ export class PauseProcessor {
     this.editRate = editRate
   }
 
-  /** Section and paragraph times are edit units; with both given, their moves come back too. */
   processPauses(
     items: Items,
     start: number,
     end: number,
     removeShortPunctuation: boolean,
-    sectionTimes?: readonly number[],
-    paragraphTimes?: readonly number[],
+    ...breakTimes: BreakTimes
   ): ProcessedPauses {
-    return this.processPausesInternal(
-      items,
-      start,
-      end,
-      removeShortPunctuation,
-      false,
-      sectionTimes,
-      paragraphTimes,
-    )
+    return this.processPausesInternal(items, start, end, removeShortPunctuation, false, ...breakTimes)
   }
 
   processOnlyConsecutivePauses(
@@ -54,18 +47,9 @@ export class PauseProcessor {
     start: number,
     end: number,
     removeShortPunctuation: boolean,
-    sectionTimes?: readonly number[],
-    paragraphTimes?: readonly number[],
+    ...breakTimes: BreakTimes
   ): ProcessedPauses {
-    return this.processPausesInternal(
-      items,
-      start,
-      end,
-      removeShortPunctuation,
-      true,
-      sectionTimes,
-      paragraphTimes,
-    )
+    return this.processPausesInternal(items, start, end, removeShortPunctuation, true, ...breakTimes)
   }
 
   processPausesInternal(
@@ -74,8 +58,7 @@ export class PauseProcessor {
     end: number,
     removeShortPunctuation: boolean,
     onlyCombineConsecutivePauses: boolean,
-    sectionTimes?: readonly number[],
-    paragraphTimes?: readonly number[],
+    ...[sectionTimes, paragraphTimes]: BreakTimes
   ): ProcessedPauses {
     if (removeShortPunctuation) {
       console.warn(

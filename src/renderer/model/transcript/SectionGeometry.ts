@@ -1,6 +1,5 @@
 import { scriptItemStyling } from '../../resources/visualConstants'
-import type { ScriptSection } from './ScriptSection'
-import { getSectionItems } from './ScriptSection'
+import { getSectionItems, type ScriptSection } from './ScriptSection'
 import { getTextLinebreaks, type ScriptLineItem } from './scriptLines'
 import type { TranscriptItem } from './TranscriptItem'
 import { getTextWidth } from './textMeasuring'

@@ -133,7 +133,7 @@ export class SectionKeyframes {
 
   /** Of the section in force at the time. Data that can't be read counts as none. */
   getSectionKeyframeDataAtTime(time: number): SectionKeyframeData {
-    if (this.project.sections.numKeyframes() === 0) return {}
+    if (this.getCurrentSectionStartTime(time) === null) return {}
     try {
       return parseSectionFromKeyframeString(this.project.sections.valueAtTime(time))
     } catch (error) {
