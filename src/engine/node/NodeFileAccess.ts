@@ -22,8 +22,17 @@ export class NodeFileAccess implements FileAccess {
       await rm(unfinished, { force: true })
       throw error
     }
+    await syncFolder(dirname(path))
     await removeLeftovers(dirname(path))
   }
+}
+
+/** The name has to be on the disk, too. Windows sees to that itself, and refuses to open folders. */
+async function syncFolder(path: string): Promise<void> {
+  try {
+    const folder = await open(path)
+    await folder.sync().finally(() => folder.close())
+  } catch {}
 }
 
 /** What killed processes left behind. Never fails. */

@@ -36,6 +36,8 @@ export const errorStrings = {
       `The project could not be saved. This may indicate that the project was corrupted. Error details: ${exceptionMessage}`,
     projectBackupFailed: (reason: string) =>
       `Verbolo can't back up this project. Save it in another place to keep your work safe.\n\n${reason}`,
+    projectFolderMissing: (folder: string) =>
+      `The folder of this project is gone. It was moved, or its disk isn't connected:\n\n${folder}`,
 
     // Reading projects and folders
     readProjectBadModel: 'There was a problem reading the project.',

@@ -6,6 +6,7 @@ import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getAutoSavePath, getBackupEditListPath, getDatedFolderName } from './backupFiles'
+import { followMovedFolder } from './projectFileOfOthers'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
 export const TIMEOUT = minuteInMilliseconds
@@ -62,6 +63,7 @@ export class AutoSaver {
 
   private async createAutoSave(): Promise<void> {
     try {
+      await followMovedFolder(this.project)
       const file = await getAutoSavePath(this.project, this.defaultProjectFolder)
       if (!(await this.writeAutoSave(file))) return
       this.hasReportedFailure = false

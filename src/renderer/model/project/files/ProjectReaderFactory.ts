@@ -20,6 +20,7 @@ import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
 import { getBackupEditListPath } from './backupFiles'
 import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
+import { dateAfter } from './dateAsNewest'
 import { type Backup, findNewestBackup, getNewest } from './findNewestBackup'
 import {
   getProjectName,
@@ -71,8 +72,11 @@ async function shouldOpenBackup(projectFile: string, backup: Backup): Promise<bo
   // What can't be opened isn't newer, whatever its time says.
   if (projectTime > backup.time && (await isWhole(projectFile))) return false
   const answer = await promptOpenBackup(getProjectName(projectFile), backup.time)
-  // Newer than its backups, the file is opened without a question from now on.
-  if (answer === 'saved' && projectTime > 0) await touch(projectFile)
+  if (answer === 'saved' && projectTime > 0) {
+    // Newer than its backups, the file is opened without a question from now on.
+    await touch(projectFile)
+    await dateAfter(backup.time, projectFile)
+  }
   return answer === 'auto-saved'
 }
 

@@ -13,6 +13,7 @@ import type { VerboloProject } from '../VerboloProject'
 import { explainFileError } from './explainFileError'
 import { confirmNetworkSources, reportMissingMedia } from './mediaMessages'
 import type { ProjectFile } from './ProjectFile'
+import { readVersion, rememberVersion } from './projectFileOfOthers'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
 import { upgradeMetadata } from './upgrades/upgradeMetadata'
 import { upgradeProjectIfNecessary } from './upgrades/upgradeProject'
@@ -69,12 +70,14 @@ export class VerboloProjectReader implements ProjectReader {
   async read(): Promise<Result<VerboloProject, Error>> {
     console.info(`Reading project ${this.sourceProjectFilePath} from ${this.baseDirectory}`)
     try {
+      const version = this.destProjectFilePath && (await readVersion(this.destProjectFilePath))
       const text = await readFile(this.sourceProjectFilePath)
       const file = await this.parse(text)
       await confirmNetworkSources(file)
       const project = isOlderFormat(file)
         ? await this.readOlder(text, file)
         : await this.readCurrent(text, file)
+      if (version) rememberVersion(project, version)
       return ok(await this.complete(project))
     } catch (error) {
       return err(explainFileError(error))

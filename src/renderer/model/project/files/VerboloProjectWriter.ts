@@ -4,8 +4,10 @@ import { dirname, makeDirectory, unlinkIfExists } from '../../../foundation/file
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import type { ProgressCallback } from '../ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
+import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia } from './gatherMedia'
+import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
 
 export interface ProjectWriteError {
@@ -50,9 +52,13 @@ export class VerboloProjectWriter {
 
   private async writeNow(projectFilePath?: string): Promise<Result<number, ProjectWriteError>> {
     const { project } = this
+    await followMovedFolder(project)
     const target = projectFilePath ?? project.fileOnDisk
     if (!target) return err({ reason: 'no-project-path', message: noProjectPath })
     if (this.fileOp !== 'none') unfinishedOperations.set(project, this.fileOp)
+    // Noted now: while this write goes on, the project may get another place.
+    const isProjectFile = target === project.fileOnDisk
+    const baseFolder = this.getBaseFolder(target)
 
     const check = await project.validateProjectDataIntegrity()
     if (check.isErr()) console.warn('The project can’t be read back, so its file stays as it is', check.error)
@@ -63,12 +69,15 @@ export class VerboloProjectWriter {
       return err({ reason: 'write-error', message, innerError: explainFileError(error) })
     }
     if (check.isErr()) {
-      await this.save(`${target}.error`)
+      await this.save(`${target}.error`, baseFolder)
       return err({ reason: 'corrupt-project', message: check.error })
     }
 
-    const moved = target === project.fileOnDisk ? await this.gatherMedia() : []
-    const savedState = await this.save(target)
+    const moved = isProjectFile ? await this.gatherMedia() : []
+    if (isProjectFile) await keepVersionOfOthers(project, target)
+    const savedState = await this.save(target, baseFolder)
+    await dateAsNewest(target, project)
+    if (isProjectFile) rememberVersion(project, await readVersion(target))
     await Promise.all(moved.map(unlinkIfExists))
     return ok(savedState)
   }
@@ -92,12 +101,12 @@ export class VerboloProjectWriter {
     if (channelFeatures.enableDebugMode) console.debug(title, this.project.audioModel.getSources())
   }
 
-  private async save(file: string): Promise<number> {
+  private async save(file: string, baseFolder: string): Promise<number> {
     const { project } = this
     project.audioModel.setAuthorVersionInfo()
     // The engine takes the project's content as the save begins.
     const savedState = project.lastModified
-    await project.audioModel.save(file, this.getBaseFolder(file))
+    await project.audioModel.save(file, baseFolder)
     console.info('Wrote: ', file)
     return savedState
   }

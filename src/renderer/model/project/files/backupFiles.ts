@@ -24,13 +24,15 @@ export function getDatedFolderName(time: Date): string {
 
 /** A new backup's path. Fails when there is no folder for the backups of unsaved projects. */
 export async function getAutoSavePath(project: VerboloProject, datedFolder: string): Promise<string> {
-  const name = toFileName(new Date().toISOString()) + dottedExtension(fileExtensions.verbolo)
   const projectFolder = project.getProjectBaseDirectory()
-  if (projectFolder) return join(projectFolder, fileNames.autoSave, name)
+  if (projectFolder) return getNewBackupPath(join(projectFolder, fileNames.autoSave))
   const projects = await getDefaultProjectDirectory()
   if (projects.isErr()) throw projects.error
-  return join(projects.value, fileNames.autoSave, datedFolder, name)
+  return getNewBackupPath(join(projects.value, fileNames.autoSave, datedFolder))
 }
+
+export const getNewBackupPath = (folder: string) =>
+  join(folder, toFileName(new Date().toISOString()) + dottedExtension(fileExtensions.verbolo))
 
 export const getBackupEditListPath = (backupFile: string) =>
   join(dirname(backupFile), `${getFileNameWithoutExtension(backupFile)}editList.json`)

@@ -1,0 +1,35 @@
+import { readdirSync, statSync, utimesSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openWorkspace, record, save, saveAs } from '../testing/openWorkspace'
+import { ProjectReaderFactory } from './ProjectReaderFactory'
+import { VerboloProjectWriter } from './VerboloProjectWriter'
+
+test('after the clock was set back, what is written last is still what opens', async () => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  onTestFinished(() => project.dispose())
+  await record(project, 'so 0.3')
+  const folder = join(workspace.projects, 'Talk')
+  const file = join(folder, 'Talk.verbolo')
+  await saveAs(project, folder)
+  const inAnHour = Date.now() / 1000 + 3600
+  utimesSync(file, inAnHour, inAnHour)
+
+  const backUp = (name: string) =>
+    new VerboloProjectWriter(project, 'none').write(join(folder, 'Backup', name))
+  for (const name of ['2.verbolo', '1.verbolo']) await backUp(name)
+  workspace.dialogs.answerNext('Auto-saved')
+  const reader = (await ProjectReaderFactory.createReader(file))._unsafeUnwrap()
+  expect(reader.sourceProjectFilePath).toBe(join(folder, 'Backup', '1.verbolo'))
+
+  await save(project)
+  const saved = (await ProjectReaderFactory.createReader(file))._unsafeUnwrap()
+  expect(saved.sourceProjectFilePath).toBe(file)
+  const times = readdirSync(join(folder, 'Backup')).map(
+    name => statSync(join(folder, 'Backup', name)).mtimeMs,
+  )
+  expect(statSync(file).mtimeMs).toBeGreaterThan(Math.max(...times))
+})

@@ -1,0 +1,86 @@
+import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { open, openWorkspace, readSound, record, save, saveAs } from '../testing/openWorkspace'
+import type { VerboloProject } from '../VerboloProject'
+import { VerboloProjectWriter } from './VerboloProjectWriter'
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+async function openSavedProject() {
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  onTestFinished(() => project.dispose())
+  await record(project, 'first 0.3', 'first.wav')
+  const folder = join(workspace.projects, 'Talk')
+  await saveAs(project, folder)
+  return { workspace, project, folder, file: join(folder, 'Talk.verbolo') }
+}
+
+async function openAgain(file: string) {
+  const project = await open(file)
+  onTestFinished(() => project.dispose())
+  return project
+}
+
+const getWords = (project: VerboloProject) => project.transcript.items.map(item => item.displayText).join(' ')
+
+describe('what somebody else saved becomes a backup', () => {
+  test('when the project is open twice', async () => {
+    const { project, folder, file } = await openSavedProject()
+    const other = await openAgain(file)
+    await record(other, 'theirs 0.3')
+    await save(other)
+    await record(project, 'ours 0.3')
+    await save(project)
+    await save(project)
+    expect(getWords(await openAgain(file))).toBe('first ours')
+    const backups = readdirSync(join(folder, 'Backup'))
+    expect(backups).toHaveLength(1)
+    expect(getWords(await openAgain(join(folder, 'Backup', backups[0])))).toBe('first theirs')
+  })
+
+  test('when a project replaces another one', async () => {
+    const { workspace, folder, file } = await openSavedProject()
+    const other = await workspace.createProject()
+    onTestFinished(() => other.dispose())
+    await record(other, 'other 0.3')
+    await saveAs(other, folder)
+    expect(getWords(await openAgain(file))).toBe('other')
+    expect(readdirSync(join(folder, 'Backup'))).toHaveLength(1)
+  })
+})
+
+describe('a folder that moves while its project is open', () => {
+  test('is followed to its new name, with recordings that end after that', async () => {
+    const { workspace, project, folder } = await openSavedProject()
+    const newFolder = join(workspace.projects, 'Final')
+    renameSync(folder, newFolder)
+    await record(project, 'late 0.3', 'late.wav')
+    const sound = await readSound(project)
+    await save(project)
+    expect(project.audioModel.getSources()).toEqual(
+      ['first.wav', 'late.wav'].map(name => join(newFolder, 'Project Data', name)),
+    )
+    const saved = await openAgain(join(newFolder, 'Talk.verbolo'))
+    expect(await readSound(saved)).toEqual(sound)
+  })
+
+  test('is not made anew without its media, and is found when the project is saved there', async () => {
+    const { workspace, project, folder } = await openSavedProject()
+    const elsewhere = join(dirname(workspace.projects), 'elsewhere', 'Talk')
+    mkdirSync(dirname(elsewhere))
+    renameSync(folder, elsewhere)
+    await expect(save(project)).rejects.toThrow(folder)
+    const backup = join(folder, 'Backup', '1.verbolo')
+    await expect(new VerboloProjectWriter(project, 'none').write(backup)).rejects.toThrow(folder)
+    expect(existsSync(folder)).toBe(false)
+
+    await saveAs(project, elsewhere)
+    expect(project.audioModel.getSources()).toEqual([join(elsewhere, 'Project Data', 'first.wav')])
+    expect(readdirSync(elsewhere)).toEqual(['Project Data', 'Talk.verbolo'])
+  })
+})
