@@ -1,18 +1,19 @@
-import { mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** Holds this process's decoded sounds; what a killed process left behind goes with the next start. */
+/** Holds decoded sounds while they are in use; what a killed process left behind goes with the next start. */
 export class SoundFolder {
   readonly path: string
   private fileCount = 0
   private readonly onExit = () => this.dispose()
 
   constructor(parent = join(tmpdir(), 'decoded-sound')) {
-    this.path = join(parent, `${process.pid}`)
-    mkdirSync(this.path, { recursive: true })
+    mkdirSync(parent, { recursive: true })
+    this.path = mkdtempSync(join(parent, `${process.pid}-`))
     for (const name of readdirSync(parent)) {
-      if (/^\d+$/.test(name) && !isRunning(Number(name))) remove(join(parent, name))
+      const processId = /^(\d+)-/.exec(name)?.[1]
+      if (processId && !isRunning(Number(processId))) remove(join(parent, name))
     }
     process.once('exit', this.onExit)
   }

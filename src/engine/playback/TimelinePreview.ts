@@ -56,9 +56,9 @@ export class TimelinePreview implements Preview {
     const { playback, player } = this
     if (!playback || !player) return this.position
     const heard = player.heardOf(playback.run)
-    return heard === 0
-      ? playback.from
-      : Math.round(placeInRun(playback.run, heard) * this.unitsPerFrame(player))
+    if (heard === 0) return playback.from
+    const time = Math.round(placeInRun(playback.run, heard) * this.unitsPerFrame(player))
+    return Math.min(time, playback.end)
   }
 
   playRange(start: number, duration: number): void {
@@ -136,10 +136,11 @@ export class TimelinePreview implements Preview {
     player.setDevice(deviceId)
     if (this.isPlanOld) this.plan(player)
     const unitsPerFrame = this.unitsPerFrame(player)
+    const rangeStart = Math.round(start / unitsPerFrame)
     const run = player.start({
       first: Math.round(from / unitsPerFrame),
-      rangeStart: Math.round(start / unitsPerFrame),
-      rangeEnd: Math.round(end / unitsPerFrame),
+      rangeStart,
+      rangeEnd: Math.max(rangeStart + 1, Math.round(end / unitsPerFrame)),
       isLooped,
     })
     this.playback = { run, from, start, end }
