@@ -69,6 +69,7 @@ test.each([
   ['hello', 99, 5],
   ['a👍b', 19, 1],
   ['a👍b', 21, 3],
+  ['e\u0301a', 9, 2],
 ])('a click on %s at %d hits letter %d', (text, target, letter) => {
   expect(findLetterHitTargetWithinWord(text, 'any', target)).toBe(letter)
 })

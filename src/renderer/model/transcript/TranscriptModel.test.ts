@@ -107,11 +107,20 @@ test.each([
   ['hello', 0, 'hello', 0],
   ['hello', 5, 'hello', 1],
   ['.net', 1, '. Net', 0.25],
+  ['cafe\u0301', 4, 'cafe\u0301', 1],
 ])('splitting "%s" at letter %d', (text, letter, expected, seconds) => {
-  const { model, edit, find, show } = openTestProject(`${text} 1`)
+  const { model, edit, find, show } = openTestProject(`${text} 1 next 1`)
   const time = edit(() => model.splitItemAtLetter(find(text), letter))
-  expect(show()).toBe(expected)
+  expect(show()).toBe(`${expected} next`)
   expect(time.userTime).toBe(seconds)
+})
+
+test('splitting at a time needs a word on both sides of it', () => {
+  const { model, edit, show } = openTestProject('a 1 b 1')
+  for (const seconds of [0, 1, 2]) edit(() => model.splitItem(units(seconds)))
+  expect(show()).toBe('a b')
+  edit(() => model.splitItem(units(1.5)))
+  expect(show()).toBe('a b b')
 })
 
 test('joining words drops the paragraph between them', () => {
@@ -192,12 +201,13 @@ test.each([
   [[0, 0], -1, [0, 0]],
   [[6, 1], 1, [6, 1]],
   [[3, 0], 1, [3, 2]],
-  [[4, 0], -1, [3, 0]],
+  [[3, 4], -1, [3, 2]],
+  [[4, 0], -1, [3, 2]],
   [[4, 1], 1, [5, 0]],
   [[6, 0], -1, [5, 0]],
   [[-1, 0], 1, [0, 0]],
 ])('the cursor steps from %o by %d to %o', ([word, letter], delta, [nextWord, nextLetter]) => {
-  const { model } = openTestProject('word 1 . 1 next 1 👍 1 _ 1 %EDIT_PLACEHOLDER 1 . 1')
+  const { model } = openTestProject('word 1 . 1 next 1 👍e\u0301 1 _ 1 %EDIT_PLACEHOLDER 1 . 1')
   expect(model.findNextCursorPositionFromCurrent(word, letter, delta)).toEqual({
     wordIndex: nextWord,
     letterIndex: nextLetter,

@@ -55,7 +55,8 @@ export class TranscriptModel extends TranscriptKeyframes {
 
   splitItem(timeStamp: number): void {
     const item = this.transcript.findWordAtEditTime(timeStamp)
-    if (!item) return
+    // A second half without any time would be a word that nobody says.
+    if (!item || timeStamp <= item.start.editTime || timeStamp >= item.end.editTime) return
     this.addItem(item.modifiedCopyWithNewId())
     this.addTranscriptionKeyframe(timeStamp, item.modifiedCopyWithNewId().toFenraDataString())
   }
@@ -65,8 +66,11 @@ export class TranscriptModel extends TranscriptKeyframes {
     if (letterIndex <= 0) return word.start
     if (letterIndex >= word.displayText.length) return word.end
     const pieces = splitWordAtLetter(word, letterIndex)
+    const { start } = pieces[pieces.length - 1]
+    // Behind the cut are only signs without width: their item would take the place of the next word.
+    if (start.editTime >= word.end.editTime) return word.end
     for (const piece of pieces) this.addItem(piece)
-    return pieces[pieces.length - 1].start
+    return start
   }
 
   // --- Replacing

@@ -1,6 +1,6 @@
 import { clamp } from '../../foundation/numeric'
 import { TranscriptItem } from './TranscriptItem'
-import { isInsideSurrogatePair } from './textMeasuring'
+import { isInsideCharacter } from './textMeasuring'
 
 /** A place in the script: before the letter of that index in the display text of the item of that index. */
 export interface ScriptPosition {
@@ -37,8 +37,9 @@ export function stepCursor(
   return { wordIndex, letterIndex: stepLetter(item, letterIndex, delta) }
 }
 
-/** Stays where an empty place has no letter, and never stops inside a character of two halves. */
+/** Stays where an empty place has no letter, and never stops inside one. */
 function stepLetter({ displayText }: TranscriptItem, letterIndex: number, delta: number): number {
-  const target = clamp(letterIndex + delta, 0, displayText.length)
-  return isInsideSurrogatePair(displayText, target) ? target + delta : target
+  let target = clamp(letterIndex + delta, 0, displayText.length)
+  while (isInsideCharacter(displayText, target)) target += delta
+  return target
 }

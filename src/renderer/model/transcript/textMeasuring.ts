@@ -20,7 +20,7 @@ export function findLetterHitTargetWithinWord(text: string, font: string, target
   let previousWidth = 0
   let previousIndex = 0
   for (let index = 1; index <= text.length; index++) {
-    if (isInsideSurrogatePair(text, index)) continue
+    if (isInsideCharacter(text, index)) continue
     const width = getTextWidth(text.slice(0, index), font)
     if (width >= target) return target - previousWidth > width - target ? index : previousIndex
     previousWidth = width
@@ -29,9 +29,11 @@ export function findLetterHitTargetWithinWord(text: string, font: string, target
   return text.length
 }
 
-/** Cutting there would leave two halves of a character that nobody can read. */
-export function isInsideSurrogatePair(text: string, index: number): boolean {
-  return (text.codePointAt(index - 1) ?? 0) > 0xffff
+const characters = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+
+/** A letter and its accent, or the parts of an emoji, can be several units of a text: no cursor belongs between. */
+export function isInsideCharacter(text: string, index: number): boolean {
+  return index < text.length && characters.segment(text).containing(index)?.index !== index
 }
 
 /** The share of the whole text's width that its first letters take. */
