@@ -4,7 +4,7 @@ import { createPageFileServer } from './pageFiles'
 const answer = createPageFileServer('/app/page')
 
 test('a page gets the files of its folder', () => {
-  expect(answer({ path: '/assets/a%20b.js' })).toEqual({ body: { file: '/app/page/assets/a b.js' } })
+  expect(answer({ path: '/assets/a%20b.js' })).toMatchObject({ body: { file: '/app/page/assets/a b.js' } })
 })
 
 test.each([

@@ -6,13 +6,18 @@ export function createPageFileServer(pageFolder: string) {
   return ({ path }: Pick<PageRequest, 'path'>): PageResponse => {
     const file = resolve(pageFolder, decode(path).replace(/^\//, ''))
     const inside = relative(pageFolder, file)
-    if (inside && !inside.startsWith('..') && !isAbsolute(inside)) return { body: { file } }
+    if (inside && !inside.startsWith('..') && !isAbsolute(inside)) {
+      return { body: { file }, headers: path.startsWith('/assets/') ? lastingFile : {} }
+    }
 
     const message = `Attempted to access unsafe path: ${path}`
     console.error(message)
     return { status: 400, headers: { 'content-type': 'text/html' }, body: escapeHtml(message) }
   }
 }
+
+/** Their names change with their content. The browser then also keeps its compiled form of a script. */
+const lastingFile = { 'cache-control': 'max-age=31536000, immutable' }
 
 function decode(path: string): string {
   try {

@@ -59,8 +59,8 @@ export function assembleShell(options: ShellOptions) {
     hasDisplay,
     log,
     async onStart() {
-      await admitPages(browser, server)
-      displays = await findDisplays(browser)
+      const [found] = await Promise.all([findDisplays(browser), admitPages(browser, server)])
+      displays = found
     },
     place: windowOptions => placeWindow(windowOptions, displays),
     onEnd: () => log.debug('The browser has ended.'),

@@ -133,7 +133,7 @@ export class Browser {
     void connection.ended.then(onEnd)
     this.spare = { page, isHidden: !firstWindow }
     await Promise.all([onStart(), firstWindow || page.setState('minimized')])
-    if (firstWindow) await page.setBounds(place(firstWindow))
+    if (firstWindow) page.setBounds(place(firstWindow)).catch(() => {})
   }
 
   private async open(options: PageOptions): Promise<BrowserPage> {
@@ -150,20 +150,20 @@ export class Browser {
     // It is seen for a moment, so it should be next to nothing.
     const shown = isHidden ? { ...options, width: 100, height: 40 } : options
     const page = (await this.openFromPage(shown)) ?? (await this.openBySecondStart(shown))
-    if (isHidden) await page.setState('minimized')
+    // Its page is prepared meanwhile.
+    if (isHidden) page.setState('minimized').catch(() => {})
     return page
   }
 
   private async openFromPage(options: PageOptions): Promise<BrowserPage | undefined> {
-    const { address = 'about:blank' } = options
+    const { address } = options
     for (const opener of this.pages) {
       if (opener.isBlocked) continue
       const page = this.expect(({ openerId }) => openerId === opener.targetId)
       const opening = opener.run(openWindow, address, getWindowFeatures(options)).catch(() => undefined)
-      const isOpened = await Promise.race([opening, wait(longestWaitForOpener)])
-      if (!isOpened) continue
-      const opened = await page
-      if (isOpened === 'blank') await opened.send('Page.navigate', { url: address })
+      const opened = await Promise.race([page, wait(longestWaitForOpener)])
+      if (!opened) continue
+      if (address && (await opening) !== address) await opened.send('Page.navigate', { url: address })
       return opened
     }
     return undefined
@@ -172,11 +172,14 @@ export class Browser {
   private async openBySecondStart(options: PageOptions): Promise<BrowserPage> {
     const address = options.address ?? createBlankPage(options, randomUUID())
     const page = this.expect(({ url }) => url === address)
-    spawn(this.options.findProgram(), [...this.getProfileArguments(), `--app=${address}`], {
-      stdio: 'ignore',
-    })
+    const args = [...this.getProfileArguments(), `--app=${address}`]
+    const messenger = spawn(this.options.findProgram(), args, { stdio: 'ignore' })
     const opened = await Promise.race([page, this.connection!.ended])
-    if (!opened) throw new Error('The browser ended before it opened a window.')
+    if (!opened) {
+      // It found nobody to tell, and would become a browser that we don't hold.
+      messenger.kill()
+      throw new Error('The browser ended before it opened a window.')
+    }
     await opened.setBounds(options)
     return opened
   }
@@ -222,13 +225,13 @@ export class Browser {
 
 /**
  * Runs in a page. Without an opener the new window gets a process of its own and survives this page. Where this page
- * is a stranger to the address, the server would refuse what it opens.
+ * is a stranger to the address, the server would refuse what it opens. Tells what it has opened.
  */
-function openWindow(address: string, features: string) {
+function openWindow(address: string | undefined, features: string) {
   const open = window.shellPageHost?.openWindow ?? window.open
-  const isOwn = address.startsWith(`${location.origin}/`)
-  open.call(window, isOwn ? address : 'about:blank', '_blank', `popup,noopener,${features}`)
-  return isOwn ? 'complete' : 'blank'
+  const opened = address?.startsWith(`${location.origin}/`) ? address : 'about:blank'
+  open.call(window, opened, '_blank', `popup,noopener,${features}`)
+  return opened
 }
 
 function getWindowFeatures({ x, y, width, height }: PageOptions) {

@@ -14,7 +14,8 @@ export async function sendFile(
 ) {
   const facts = await stat(file).catch(() => undefined)
   if (!facts?.isFile()) {
-    response.writeHead(404, headers).end()
+    // Without the headers, which may tell the browser to keep the answer.
+    response.writeHead(404).end()
     return
   }
 

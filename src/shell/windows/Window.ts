@@ -70,7 +70,7 @@ export class Window implements ShellWindow {
     this.options = options
     this.context = context
     this.isVisible = options.show !== false && !options.neverShown && context.hasDisplay
-    this.bounds = placeWindow(options, context.getDisplays())
+    this.bounds = this.limit(placeWindow(options, context.getDisplays()))
     this.link = new PageLink(this, context.hub)
     this.page = this.open()
     this.page.catch(error => {
@@ -246,10 +246,10 @@ export class Window implements ShellWindow {
     const { browser, allowsDevTools } = this.context
     const { neverShown, title, backgroundColor } = this.options
     const isHidden = !this.isVisible
-    const { width, height } = this.limit(this.bounds)
+    const { width, height } = this.bounds
     const page = neverShown
       ? await browser.openWithoutWindow()
-      : await browser.openWindow({ ...this.limit(this.bounds), isHidden, title, backgroundColor })
+      : await browser.openWindow({ ...this.bounds, isHidden, title, backgroundColor })
 
     page.on('Runtime.bindingCalled', ({ payload }) => this.hear(JSON.parse(payload), page))
     page.on('Inspector.targetCrashed', () => this.pageGone.emit())
