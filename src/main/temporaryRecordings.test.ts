@@ -1,6 +1,6 @@
-import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import { installNodeTestShim } from '../renderer/foundation/testing/nodeTestShim'
 import { type CleanupPolicy, cleanupTemporaryRecordings } from './temporaryRecordings'
@@ -9,11 +9,21 @@ let shim: ReturnType<typeof installNodeTestShim>
 beforeEach(() => {
   shim = installNodeTestShim({ process: 'main' })
 })
-afterEach(() => shim.dispose())
+afterEach(() => {
+  vi.restoreAllMocks()
+  Settings.recentProjects = []
+  shim.dispose()
+})
 
 const clean = (policy: CleanupPolicy) => {
   Settings.cleanupOldTemporaryRecordings = policy
   return cleanupTemporaryRecordings(policy)
+}
+
+const getRecordings = () => join(shim.folder, 'documents', 'Verbolo', 'Temporary Recordings')
+const write = (file: string, text = '') => {
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, text)
 }
 
 test.each([
@@ -21,7 +31,7 @@ test.each([
   ['sevendays', ['folder', 'new.wav']],
   ['immediately', ['folder']],
 ] as const)('the policy "%s" keeps %j', async (policy, kept) => {
-  const folder = join(shim.folder, 'documents', 'Verbolo', 'Temporary Recordings')
+  const folder = getRecordings()
   mkdirSync(join(folder, 'folder'), { recursive: true })
   const day = 24 * 60 * 60
   const now = Date.now() / 1000
@@ -34,6 +44,43 @@ test.each([
   }
   await clean(policy)
   expect(readdirSync(folder).toSorted()).toEqual(kept)
+})
+
+describe('a recording that is needed to open something stays', () => {
+  const naming = (...names: string[]) =>
+    JSON.stringify({ sourceBin: names.map(name => ({ src: join(getRecordings(), name) })) })
+
+  test.each([
+    ['the backup of an unsaved project', 'documents/Verbolo/Backup/Saturday/1.verbolo'],
+    ['a project', 'documents/Verbolo/Talk/Talk.verbolo'],
+    ['the backup of a project', 'documents/Verbolo/Talk/Backup/1.verbolo'],
+    ['a backup from before the projects folder changed', 'home/Work/Backup/Saturday/1.verbolo'],
+    ['a recent project that lies elsewhere', 'home/Work/Show/Show.verbolo'],
+  ])('by %s', async (_, path) => {
+    Settings.recentProjects = [join(shim.folder, 'home/Work/Show/Show.verbolo')]
+    write(join(getRecordings(), 'needed.wav'))
+    write(join(getRecordings(), 'other.wav'))
+    write(join(shim.folder, path), naming('needed.wav'))
+    await clean('immediately')
+    expect(readdirSync(getRecordings())).toEqual(['needed.wav'])
+  })
+
+  test('and all stay when a backup or the projects folder can’t be read', async () => {
+    const error = vi.spyOn(console, 'error').mockReturnValue()
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const backup = join(shim.folder, 'documents/Verbolo/Backup/Saturday/1.verbolo')
+    write(join(getRecordings(), 'new.wav'))
+    write(backup, naming('new.wav').slice(0, 20))
+    await clean('immediately')
+    rmSync(backup)
+    Settings.defaultProjectDirectory = join(shim.folder, 'unplugged')
+    await clean('immediately')
+    expect(error).toHaveBeenCalledTimes(2)
+    expect(readdirSync(getRecordings())).toEqual(['new.wav'])
+    Settings.defaultProjectDirectory = null
+    await clean('immediately')
+    expect(readdirSync(getRecordings())).toEqual([])
+  })
 })
 
 test('without any recordings there is nothing to do, and nothing fails', async () => {

@@ -1,13 +1,18 @@
-import { getChildFiles, lastModified, unlinkIfExists } from '../renderer/foundation/files'
+import { basename, getChildFiles, lastModified, unlinkIfExists } from '../renderer/foundation/files'
 import { getTemporaryRecordingFullPath } from '../renderer/foundation/settings/defaultFolders'
 import { Settings } from '../renderer/foundation/settings/Settings'
+import { isProjectFile } from '../renderer/model/project/files/projectSources'
+import { findNeededRecordings } from './neededRecordings'
 
 export type CleanupPolicy = 'never' | 'immediately' | 'sevendays'
 
 const cutOff = new Date()
 cutOff.setDate(cutOff.getDate() - 7)
 
-/** Deletes recordings that belong to no saved project, as the user once chose. Never fails: the quit waits for it. */
+/**
+ * Deletes recordings that belong to no saved project, as the user once chose, but none that a project or a backup still
+ * plays. Never fails: the quit waits for it.
+ */
 export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise<void> {
   if (Settings.cleanupOldTemporaryRecordings === 'never') return
   const folder = await getTemporaryRecordingFullPath()
@@ -17,12 +22,21 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise
   const files = await getChildFiles(folder.value)
   if (files.isErr()) return console.error('Unable to get file list, skipping cleanup.', files.error)
 
-  const outcomes = await Promise.allSettled(
-    files.value.map(async file => {
-      const isOld = (await lastModified(file)) < cutOff.getTime()
-      if (policy === 'immediately' || (policy === 'sevendays' && isOld)) await unlinkIfExists(file)
-    }),
-  )
-  const failure = outcomes.find(outcome => outcome.status === 'rejected')
-  if (failure) console.error('Unable to cleanup temporary recordings:', failure.reason)
+  try {
+    const recordings = files.value.filter(file => !isProjectFile(file))
+    const times = await Promise.all(recordings.map(lastModified))
+    const unwanted = recordings.filter(
+      (_, index) => policy === 'immediately' || times[index] < cutOff.getTime(),
+    )
+    if (unwanted.length === 0) return
+    const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
+    await Promise.all(unwanted.filter(file => !needed.has(basename(file))).map(unlinkIfExists))
+  } catch (error) {
+    console.error('Unable to cleanup temporary recordings:', error)
+  }
 }
+
+const MONTH = 30 * 24 * 60 * 60 * 1000
+
+/** No project file from before a recording can name it. The clock may have been wrong, though, by a month at most. */
+const getEarliestUse = (times: readonly number[]) => Math.min(...times) - MONTH

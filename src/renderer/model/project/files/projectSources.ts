@@ -44,16 +44,19 @@ export function getBackupProjectSources(projectFolder: string): Sources {
 }
 
 function readFolder(folder: string, projectFolder: string): Sources {
-  return listUnlessMissing(getChildFiles(folder))
-    .map(files => files.filter(isProjectFile))
+  return getProjectFiles(folder)
     .andThen(files =>
       ResultAsync.combine(files.map(file => getTimelineSourcesFromFilePath(file, projectFolder))),
     )
     .map(lists => lists.flat())
 }
 
+/** Those of a missing folder are none. */
+export const getProjectFiles = (folder: string): Sources =>
+  listUnlessMissing(getChildFiles(folder)).map(files => files.filter(isProjectFile))
+
 const projectExtension = dottedExtension(fileExtensions.verbolo)
-const isProjectFile = (file: string) =>
+export const isProjectFile = (file: string) =>
   file.endsWith(projectExtension) || file.endsWith(`${projectExtension}.error`)
 
 const listUnlessMissing = (listing: Sources): Sources =>

@@ -1,0 +1,62 @@
+import type { ResultAsync } from 'neverthrow'
+import { fileNames } from '../renderer/foundation/constants'
+import { getAndCreateStoragePath } from '../renderer/foundation/environment'
+import { basename, dirname, getChildDirectories, join, lastModified } from '../renderer/foundation/files'
+import { getDefaultProjectDirectory } from '../renderer/foundation/settings/defaultFolders'
+import { Settings } from '../renderer/foundation/settings/Settings'
+import {
+  getProjectFiles,
+  getTimelineSourcesFromFilePath,
+} from '../renderer/model/project/files/projectSources'
+
+/**
+ * The names of the temporary recordings that projects and backups play, as far as these were written since that time.
+ * Throws when one of them can't be read: nobody knows then what it needs.
+ */
+export async function findNeededRecordings(folder: string, since: number): Promise<Set<string>> {
+  const names = new Set<string>()
+  for (const projectFolder of await findProjectFolders(folder)) {
+    for (const file of await list(getProjectFiles(projectFolder))) {
+      if ((await lastModified(file)) < since) continue
+      for (const source of await orThrow(getTimelineSourcesFromFilePath(file, projectFolder))) {
+        if (basename(dirname(source)) === fileNames.temporaryRecordings) names.add(basename(source))
+      }
+    }
+  }
+  return names
+}
+
+async function findProjectFolders(recordings: string): Promise<Set<string>> {
+  // A chosen folder that is gone may come back with its drive, and its backups still need their recordings.
+  if (Settings.defaultProjectDirectory) await orThrow(getChildDirectories(Settings.defaultProjectDirectory))
+  const recent = Settings.recentProjects.map(dirname)
+  const parents = [
+    await orThrow(getDefaultProjectDirectory()),
+    await orThrow(getAndCreateStoragePath('documents')),
+    recordings,
+  ]
+  const projects = await listFolders(parents)
+  // The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time.
+  const unsaved = await listFolders([...parents, ...recent.map(dirname)].map(getBackupFolder))
+  const saved = [...recent, ...parents, ...projects]
+  return new Set([...saved, ...saved.map(getBackupFolder), ...unsaved])
+}
+
+const getBackupFolder = (folder: string) => join(folder, fileNames.autoSave)
+
+const listFolders = async (parents: readonly string[]) =>
+  (await Promise.all(parents.map(parent => list(getChildDirectories(parent))))).flat()
+
+/** A folder that is gone or closed to us holds nothing that we could open. */
+async function list(listing: ResultAsync<string[], unknown>): Promise<string[]> {
+  const paths = await listing
+  if (paths.isOk()) return paths.value
+  if (['ENOENT', 'EACCES', 'EPERM'].includes(String((paths.error as { code?: unknown }).code))) return []
+  throw paths.error
+}
+
+async function orThrow<Value>(running: ResultAsync<Value, unknown>): Promise<Value> {
+  const result = await running
+  if (result.isErr()) throw result.error
+  return result.value
+}
