@@ -27,9 +27,9 @@ const write = (file: string, text = '') => {
 }
 
 test.each([
-  ['never', ['folder', 'new.wav', 'old.wav']],
-  ['sevendays', ['folder', 'new.wav']],
-  ['immediately', ['folder']],
+  ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
+  ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav']],
+  ['immediately', ['folder', 'new (unfinished).wav']],
 ] as const)('the policy "%s" keeps %j', async (policy, kept) => {
   const folder = getRecordings()
   mkdirSync(join(folder, 'folder'), { recursive: true })
@@ -37,7 +37,9 @@ test.each([
   const now = Date.now() / 1000
   for (const [name, age] of [
     ['new.wav', 6 * day],
+    ['new (unfinished).wav', 6 * day],
     ['old.wav', 8 * day],
+    ['old (unfinished).wav', 8 * day],
   ] as const) {
     writeFileSync(join(folder, name), '')
     utimesSync(join(folder, name), now, now - age)

@@ -1,3 +1,4 @@
+import { fileNames } from '../renderer/foundation/constants'
 import { basename, getChildFiles, lastModified, unlinkIfExists } from '../renderer/foundation/files'
 import { getTemporaryRecordingFullPath } from '../renderer/foundation/settings/defaultFolders'
 import { Settings } from '../renderer/foundation/settings/Settings'
@@ -26,7 +27,7 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise
     const recordings = files.value.filter(file => !isProjectFile(file))
     const times = await Promise.all(recordings.map(lastModified))
     const unwanted = recordings.filter(
-      (_, index) => policy === 'immediately' || times[index] < cutOff.getTime(),
+      (file, index) => times[index] < cutOff.getTime() || (policy === 'immediately' && !isUnfinished(file)),
     )
     if (unwanted.length === 0) return
     const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
@@ -35,6 +36,9 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise
     console.error('Unable to cleanup temporary recordings:', error)
   }
 }
+
+/** What a crash left of a recording is all that there is of it: its owner gets a week to find it. */
+const isUnfinished = (file: string) => file.endsWith(fileNames.unfinishedRecording(''))
 
 const MONTH = 30 * 24 * 60 * 60 * 1000
 

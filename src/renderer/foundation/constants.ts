@@ -50,6 +50,8 @@ export const fileNames = {
     wavFile: ' - Verbolo.wav',
   },
   temporaryRecordings: 'Temporary Recordings',
+  /** Of a recording that is still running, or was when the application ended. */
+  unfinishedRecording: (baseName: string) => `${baseName} (unfinished).wav`,
 } as const
 
 export const forcedAlignerConfig = { localDirectoryName: 'Aligner', modelsDirectoryName: 'models' } as const

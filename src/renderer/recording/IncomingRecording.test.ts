@@ -1,9 +1,11 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installNodeTestShim } from '../foundation/testing/nodeTestShim'
 import { WaveWriter } from '../model/project/waveFile'
 import { IncomingRecording } from './IncomingRecording'
+
+beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())
 
 const range = (start: number, end: number) =>
   Float32Array.from({ length: end - start }, (_, index) => -(start + index + 1) / 64)
@@ -11,10 +13,13 @@ const range = (start: number, end: number) =>
 /** A recording with pages of four samples, and the samples that its file holds. */
 function openRecording() {
   const shim = installNodeTestShim()
-  onTestFinished(() => shim.dispose())
   const recording = new IncomingRecording(8, join(shim.folder, 'take.wav'), 0.5)
-  const readSaved = () => {
-    const bytes = readFileSync(recording.audioFile)
+  onTestFinished(async () => {
+    await recording.save()
+    shim.dispose()
+  })
+  const readSaved = (file = recording.audioFile) => {
+    const bytes = readFileSync(file)
     return Array.from({ length: bytes.readUInt32LE(40) / 2 }, (_, i) => bytes.readInt16LE(44 + i * 2) / 32768)
   }
   return { recording, readSaved }
@@ -45,12 +50,28 @@ test('levels are those of the range', () => {
   expect(recording.getPeaks(3, 1, 2, 4)).toEqual(Float32Array.of(3 / 64, 7 / 64, 11 / 64))
 })
 
+test('a crash leaves a sound file with all but the last page', async () => {
+  const { recording, readSaved } = openRecording()
+  const file = recording.audioFile.replace('.wav', ' (unfinished).wav')
+  recording.addSamples(range(0, 5))
+  await vi.waitFor(() => expect(readSaved(file)).toEqual([...range(0, 5)]))
+  rmSync(file)
+  recording.addSamples(range(5, 10))
+  await vi.waitFor(() => expect(readSaved(file)).toEqual([...range(0, 10)]))
+  recording.addSamples(range(10, 11))
+  await recording.save()
+  expect(readSaved()).toEqual([...range(0, 11)])
+  expect(existsSync(file)).toBe(false)
+})
+
 test('a failed save leaves no file that looks complete, and works when it is tried again', async () => {
   const { recording, readSaved } = openRecording()
-  recording.addSamples(range(0, 10))
+  vi.spyOn(console, 'warn').mockReturnValue()
   const write = vi.spyOn(WaveWriter.prototype, 'writeSamples')
-  write.mockResolvedValueOnce().mockRejectedValueOnce(new Error('The disk is full'))
-  await expect(recording.save()).rejects.toThrow('The disk is full')
+  const error = new Error('The disk is full')
+  write.mockRejectedValueOnce(error).mockRejectedValueOnce(error)
+  recording.addSamples(range(0, 10))
+  await expect(recording.save()).rejects.toThrow(error)
   expect(readSaved).toThrow('ENOENT')
 
   await Promise.all([recording.save(), recording.save()])

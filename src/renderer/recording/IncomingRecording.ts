@@ -1,4 +1,13 @@
-import { copyOrMoveFile, existsAndHasAccess } from '../foundation/files'
+import { fileNames } from '../foundation/constants'
+import {
+  copyOrMoveFile,
+  dirname,
+  existsAndHasAccess,
+  getFileNameWithoutExtension,
+  join,
+  makeDirectory,
+} from '../foundation/files'
+import { getNodeShimForCurrentThread } from '../foundation/nodeShim'
 import { getPeak } from '../model/project/sampleLevels'
 import { WaveWriter } from '../model/project/waveFile'
 import { PagedFloatBuffer } from './PagedFloatBuffer'
@@ -6,18 +15,23 @@ import { PagedFloatBuffer } from './PagedFloatBuffer'
 /** Seconds of sound that memory is taken for at a time. */
 const DEFAULT_SUB_BUFFER_DURATION = 30
 
-/** The sound of a recording, in memory until it is saved. */
+/** The sound of a recording in progress. */
 export class IncomingRecording {
   readonly sampleRate: number
   /** Where it will be saved. */
   readonly audioFile: string
   private readonly pagedBuffer: PagedFloatBuffer
+  /** Under another name: a part of the recording mustn't pass for all of it. */
+  private readonly writer: WaveWriter
+  private writingAhead = Promise.resolve()
   private saving: Promise<void> | null = null
 
   constructor(sampleRate: number, audioFile: string, subBufferDuration = DEFAULT_SUB_BUFFER_DURATION) {
     this.sampleRate = sampleRate
     this.audioFile = audioFile
     this.pagedBuffer = new PagedFloatBuffer(Math.round(sampleRate * subBufferDuration))
+    const unfinishedName = fileNames.unfinishedRecording(getFileNameWithoutExtension(audioFile))
+    this.writer = new WaveWriter(join(dirname(audioFile), unfinishedName), sampleRate)
   }
 
   get sampleCount(): number {
@@ -30,7 +44,9 @@ export class IncomingRecording {
   }
 
   addSamples(samples: Float32Array): void {
+    const { fullPageCount } = this.pagedBuffer
     this.pagedBuffer.addSamples(samples)
+    if (this.pagedBuffer.fullPageCount > fullPageCount) this.writeAhead()
   }
 
   getAudioSamples(start: number, count: number): Float32Array {
@@ -66,17 +82,40 @@ export class IncomingRecording {
 
   private async write(): Promise<void> {
     if (await existsAndHasAccess(this.audioFile)) return
-    console.info('Creating', this.audioFile)
-    // Only a whole file gets the name: a full disk would otherwise leave a part of the recording that passes for all.
-    const partialFile = `${this.audioFile}.partial`
-    const writer = new WaveWriter(partialFile, this.sampleRate)
-    await writer.start()
+    await this.writingAhead
+    await this.writeNewSamples()
+    const { path } = this.writer
+    // The project will soon name it: a power cut mustn't leave it empty.
+    await getNodeShimForCurrentThread().fs.promises.sync(path)
+    await copyOrMoveFile('move', path, this.audioFile)
+  }
+
+  /** Nobody can say it all again: a crash takes only what is younger than the last page. */
+  private writeAhead(): void {
+    this.writingAhead = this.writingAhead
+      .then(() => this.writeNewSamples())
+      .catch(error => console.warn('The recording stays in memory until it is saved', error))
+  }
+
+  /** Leaves a sound file that can be played, also before the recording ends. */
+  private async writeNewSamples(): Promise<void> {
+    const { writer } = this
+    if (await existsAndHasAccess(writer.path)) await writer.resume()
+    else {
+      console.info('Creating', writer.path)
+      // Somebody may have renamed the folder.
+      await makeDirectory(dirname(writer.path))
+      await writer.start()
+    }
     try {
-      for (const page of this.pagedBuffer.getPages()) await writer.writeSamples(page)
+      let position = 0
+      for (const page of this.pagedBuffer.getPages()) {
+        const newSamples = page.subarray(Math.max(0, writer.totalSampleCount - position))
+        if (newSamples.length > 0) await writer.writeSamples(newSamples)
+        position += page.length
+      }
     } finally {
-      console.info('Finishing', this.audioFile)
       await writer.finish()
     }
-    await copyOrMoveFile('move', partialFile, this.audioFile)
   }
 }

@@ -3,7 +3,15 @@ import { VstEditor } from '../../effects/VstEditor'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
 import { getErrorFromUnknown } from '../../foundation/errors'
-import { basename, dirname, isAbsolute, join, makeDirectorySafe, relative } from '../../foundation/files'
+import {
+  basename,
+  dirname,
+  existsAndHasAccess,
+  isAbsolute,
+  join,
+  makeDirectorySafe,
+  relative,
+} from '../../foundation/files'
 import { dbToLevel, levelToDb } from '../../foundation/levels'
 import { sleep } from '../../foundation/scheduling'
 import { Settings } from '../../foundation/settings/Settings'
@@ -203,7 +211,11 @@ export class VerboloProject extends UpdatableProject {
   async generateFilePath(extension: string): Promise<string> {
     const folder = await this.getWritableStorageDirectory()
     if (folder.isErr()) throw folder.error
-    return join(folder.value, VerboloProject.generateFileName(extension))
+    while (true) {
+      const path = join(folder.value, VerboloProject.generateFileName(extension))
+      // A clock that was set back gives a name once more.
+      if (!(await existsAndHasAccess(path))) return path
+    }
   }
 
   /** Whether what a save would write can be opened again. */

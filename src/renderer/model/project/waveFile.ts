@@ -7,6 +7,7 @@ const PCM_FORMAT = 1
 const CHANNELS = 1
 const BITS_PER_SAMPLE = 16
 const BYTES_PER_SAMPLE = BITS_PER_SAMPLE / 8
+const HEADER_SIZE = 44
 
 /** `sampleCount` counts the values of all channels. */
 export function createWaveHeader(
@@ -19,7 +20,7 @@ export function createWaveHeader(
   const bytesPerSample = bitsPerSample / 8
   const blockAlign = channels * bytesPerSample
   const dataSize = sampleCount * bytesPerSample
-  const header = new Uint8Array(44)
+  const header = new Uint8Array(HEADER_SIZE)
   const view = new DataView(header.buffer)
   const writeText = (offset: number, text: string) => {
     for (let index = 0; index < text.length; index++) header[offset + index] = text.charCodeAt(index)
@@ -72,6 +73,7 @@ export class WaveWriter {
 
   /** Replaces an existing file. */
   async start(): Promise<void> {
+    this.totalSampleCount = 0
     this.file = await getNodeShimForCurrentThread().fs.promises.open(this.path, 'w+')
     await this.file.write(createHeader(this.sampleRate, 0))
   }
@@ -80,11 +82,23 @@ export class WaveWriter {
     await this.writePcmSamples(float32ArrayToPCM16(samples))
   }
 
+  /** After `finish`, to write more. */
+  async resume(): Promise<void> {
+    this.file = await getNodeShimForCurrentThread().fs.promises.open(this.path, 'r+')
+  }
+
   /** Takes the bytes of 16-bit samples as they are. */
   async writePcmSamples(bytes: Uint8Array): Promise<void> {
     if (!this.file) return
-    await this.file.write(bytes)
-    this.totalSampleCount += bytes.length / BYTES_PER_SAMPLE
+    const count = bytes.length / BYTES_PER_SAMPLE
+    const position = HEADER_SIZE + this.totalSampleCount * BYTES_PER_SAMPLE
+    this.totalSampleCount += count
+    try {
+      await this.file.write(bytes, position)
+    } catch (error) {
+      this.totalSampleCount -= count
+      throw error
+    }
   }
 
   /** Only now the header tells how much there is. */
