@@ -6,6 +6,7 @@ test.each([
   ['Hi there.\n\nNew line', ['Hi', 'there', '.\n\n', 'New', 'line']],
   ['wait…what', ['wait', '…', 'what']],
   ['one\r\ntwo\rthree\u2028four', ['one\r\n', 'two\n', 'three\n', 'four']],
+  ['one.\u2028\ntwo', ['one', '.\n', 'two']],
   ['one\n\n\n\ntwo', ['one\n\n', 'two']],
   ['one \ntwo', ['one', 'two']],
   ['no?!? 3.14 it’s U.S.', ['no', '?!?', '3.14', 'it’s', 'U.S', '.']],

@@ -9,7 +9,7 @@ export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
     .replaceAll('\t', '')
-    .replace(/[\r\u2028\u2029\u0085](?!\n)/g, '\n')
+    .replace(/\r(?!\n)|[\u2028\u2029\u0085]\n?/g, '\n')
     .replace(/(?<!\s)…(?!\s)/g, '… ')
   // Two line ends belong to the line before them, a third one to nothing.
   const lines = prepared.match(/[^\r\n]*(?:\r?\n){1,2}|[^\r\n]+/g) ?? []
