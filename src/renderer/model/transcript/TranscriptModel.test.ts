@@ -101,6 +101,19 @@ test.each([
   expect(hear()).toEqual(sound)
 })
 
+test('typed words that give way take the breaks between them along', () => {
+  const { model, sections, edit, find, show } = openTestProject('a 1 b 1 c 1 d 1')
+  edit(() => {
+    const typed = [find('b'), find('c')].map(item => item.modifiedCopy({ scriptOnly: true }))
+    model.rippleInsert(0, typed)
+    sections.addParagraphAtTime(units(2))
+  })
+  expect(show()).toBe('a b / c d')
+  const words = model.transcript.items.slice(0, 3)
+  edit(() => model.replaceWordsWithExistingBoundaries(words, 'x y z', editRate))
+  expect(show()).toBe('x y z d')
+})
+
 test.each([
   ['end.Next', 4, 'end . Next', 0.5],
   ['hello', 2, 'he llo', 0.4],

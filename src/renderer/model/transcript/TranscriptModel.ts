@@ -157,7 +157,7 @@ export class TranscriptModel extends TranscriptKeyframes {
     const end = this.addScriptOnlyWords(tokens, filled.length, slotsEnd, editRate)
     if (tokens.length > 0) this.addParagraphOrSectionIfNecessary(tokens[tokens.length - 1], end)
 
-    for (const { start, end } of passed.toReversed()) this.deleteSpan(start.editTime, end.editTime)
+    for (const { start, end } of joinSpans(passed).toReversed()) this.deleteSpan(start, end)
     if (this.project.sections.numKeyframes() === 0) this.sectionsModel.addSectionAtTime(0)
     return { numberOfNewWords: tokens.length - targetWords.length }
   }
@@ -310,6 +310,17 @@ function makeItem(
 function withText(item: TranscriptItem, text: string): TranscriptItem {
   if (text === item.displayText) return item.modifiedCopyWithNewId()
   return item.modifiedCopyWithNewId({ text, isTranscribed: true })
+}
+
+/** The stretches (edit units) that the items cover. Deleted in one piece, neighbours leave no break between them. */
+function joinSpans(items: Items): { start: number; end: number }[] {
+  const spans: { start: number; end: number }[] = []
+  for (const { start, end } of items) {
+    const previous = spans.at(-1)
+    if (previous?.end === start.editTime) previous.end = end.editTime
+    else spans.push({ start: start.editTime, end: end.editTime })
+  }
+  return spans
 }
 
 function commonFlags(items: Items) {
