@@ -1,4 +1,4 @@
-import type { DeletionPoint } from './DeletionPoint'
+import type { DeletionPoint, TextTrackName } from './DeletionPoint'
 import { Keyframes } from './Keyframes'
 
 /**
@@ -13,17 +13,37 @@ export function movePoints(points: Points, time: number, length: number, duratio
   return before.followedBy(time + length, after)
 }
 
-/** After a cut, which leaves a point of its own or gathers those that it went over. */
-export function cutPoints(
+/** After a cut that leaves a point. Those that it went over went with the sound. */
+export function addPoint(
   points: Points,
   start: number,
   end: number,
-  cut: Omit<DeletionPoint, 'order'> | null,
+  cut: Omit<DeletionPoint, 'order'>,
 ): Points {
-  const [before, rest] = points.splitAt(start, 'before')
-  const [inside, after] = rest.splitAt(end - start, 'after')
-  const remaining = cut ? [{ ...cut, order: highestOrder(points) + 1 }] : inside.values()
-  return before.followedBy(start, atOneTime(remaining)).followedBy(start, after)
+  const [before] = points.splitAt(start, 'before')
+  const [, after] = points.splitAt(end, 'after')
+  const point = { ...cut, order: highestOrder(points) + 1 }
+  return before.followedBy(start, atOneTime([point])).followedBy(start, after)
+}
+
+/**
+ * After a cut that leaves none: those that it went over stay. When the rest of a word or scene behind a point is gone,
+ * the point must not take the next one for it.
+ */
+export function gatherPoints(
+  points: Points,
+  start: number,
+  end: number,
+  isCarried: (track: TextTrackName, time: number) => boolean,
+): Points {
+  const [before] = points.splitAt(start, 'after')
+  const [, after] = points.splitAt(end, 'after')
+  const gathered: DeletionPoint[] = []
+  points.between(start, end).forEach((distance, point) => {
+    const carried = point.carried.filter(track => isCarried(track, start + distance))
+    gathered.push({ ...point, carried })
+  })
+  return before.followedBy(start, atOneTime(gathered)).followedBy(start, after)
 }
 
 /** Forgets those from `start` to before `end`; at the end of the project there is nothing else that they belong to. */

@@ -138,6 +138,16 @@ test('a half-deleted word that was corrected keeps its new text', () => {
   expect(shown(project.transcription)).toBe('0a 10B 20c')
 })
 
+test('a half-deleted word comes back before the next one when its other half has gone for good', () => {
+  const { project } = openTalk()
+  project.rippleDeleteRangeAndCreateDeletionPoint(5, 10)
+  project.rippleDelete(5, 2)
+  project.rippleDelete(5, 3)
+  expect(tracksOf(project)).toEqual(['0a 5c', '0S 5T', '0p 5r'])
+  project.restoreDeletionPointAtTime(5)
+  expect(tracksOf(project)).toEqual(['0a 10b 15c', '0S 15T', '0p 10q 15r'])
+})
+
 test('deletions in a row at one time come back one by one', () => {
   const { project } = openTalk()
   project.rippleDeleteRangeAndCreateDeletionPoint(10, 10)

@@ -1,6 +1,6 @@
 import { Clips } from './Clips'
 import { type DeletionPoint, textTrackNames } from './DeletionPoint'
-import { cutPoints, lastCutAt, movePoints, restorePoint } from './deletionPoints'
+import { addPoint, gatherPoints, lastCutAt, movePoints, restorePoint } from './deletionPoints'
 import { cutExcerpt, type Excerpt } from './Excerpt'
 import { Keyframes } from './Keyframes'
 import { NO_PICTURE, type PictureClip, SILENCE, type SoundClip, type Timeline } from './Timeline'
@@ -72,14 +72,17 @@ export function remove(
     if (cut.isCarried) carried.push(name)
     return cut.track
   })
-  const cut = leavesDeletionPoint ? { removed: cutExcerpt(timeline, start, end), carried } : null
+  const isCarried = (name: keyof TextTracks, time: number) =>
+    carried.includes(name) && timeline[name].indexAt(time) === timeline[name].indexInForceAt(end - 1)
   return {
     ...timeline,
     ...tracks,
     sound: timeline.sound.splitAt(start)[0].followedBy(timeline.sound.splitAt(end)[1]),
     pictures: timeline.pictures.splitAt(start)[0].followedBy(timeline.pictures.splitAt(end)[1]),
     volume: removeVolume(timeline.volume, start, end, duration),
-    deletionPoints: cutPoints(timeline.deletionPoints, start, end, cut),
+    deletionPoints: leavesDeletionPoint
+      ? addPoint(timeline.deletionPoints, start, end, { removed: cutExcerpt(timeline, start, end), carried })
+      : gatherPoints(timeline.deletionPoints, start, end, isCarried),
   }
 }
 
