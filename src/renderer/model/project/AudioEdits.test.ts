@@ -57,6 +57,15 @@ describe('what was deleted comes back exactly', () => {
   })
 })
 
+test('sound whose word is gone for good comes back as a pause', () => {
+  const { project, show, hear } = openSpeechProject('a 1 b 1')
+  project.audioEdits.rippleDelete(units(0.5), units(2))
+  project.audioEdits.rippleDeleteWithNoUndelete(0, units(0.5))
+  project.audioEdits.undeletePointAtEditTime(0)
+  expect(show()).toBe('… b')
+  expect(hear()).toEqual([0.5, 1])
+})
+
 test('a scene that comes back into the middle of another joins it and takes over its loudness', () => {
   const { project, sectionsModel, show, hear } = openScenes()
   sectionsModel.modifySectionData(0, 'gainRatio', 2)

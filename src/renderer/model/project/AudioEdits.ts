@@ -133,6 +133,7 @@ export class AudioEdits {
       this.touchItemsOnEdgesAndInvalidate(time, time)
       const undeleted = audioModel.undelete(time)
       const end = time + undeleted.undeletedDuration
+      if (time === 0) this.nameStart()
       this.renewIds(time, end)
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
         const restoredGainRatio = sectionsModel.getSectionKeyframeDataAtTime(time).gainRatio
@@ -143,6 +144,13 @@ export class AudioEdits {
       }
       return undeleted
     })
+  }
+
+  /** Sound can come back without the beginning of its first word, which held the text. */
+  private nameStart(): void {
+    if (this.project.audioModel.csProject.transcription.hasKeyframeAtTime(0)) return
+    const pause = new TranscriptItem({ start: this.toTime(0), end: this.toTime(0) })
+    this.project.transcriptModel.rippleInsert(0, [pause])
   }
 
   /** A piece of a word that comes back may have left another piece elsewhere. Reads no transcript: that takes longer. */

@@ -5,6 +5,7 @@ import {
   setScriptingCursorPosition,
   useUiOptionsStore,
 } from '../../stores/useUiOptionsStore'
+import { EDITING_PLACEHOLDER_TEXT } from '../transcript/itemTexts'
 import { speech, units } from '../transcript/testing/speech'
 import { openSpeechProject } from './testing/openSpeechProject'
 
@@ -103,4 +104,12 @@ test('a placeholder gives up the picture that it holds, and stays in its scene',
   ])
   project.wordEdits.removePlaceholderWord(project.transcript.items[2], 'intoPrevious')
   expect(project.transcript.items[1].end.userTime).toBeCloseTo(2.1)
+})
+
+test('a deleted word keeps its sound where a paragraph starts at it', () => {
+  const { project, show, hear, find } = openSpeechProject('a 1 b 1 c 1')
+  project.wordEdits.replaceWordText(find('b'), EDITING_PLACEHOLDER_TEXT)
+  project.wordEdits.removeExtendFrameFromPlaceholderWord(1, true)
+  expect(show()).toBe('a _ / c')
+  expect(hear()).toEqual([0, 1, 2])
 })

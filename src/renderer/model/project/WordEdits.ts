@@ -46,19 +46,23 @@ export class WordEdits {
     })
   }
 
-  /** Puts a placeholder without a picture in the place of one that holds the picture before it. */
+  /**
+   * Starts a paragraph at a placeholder. One that holds the picture before it gives way to one without; a deleted word
+   * has sound and pictures of its own, and keeps them.
+   */
   removeExtendFrameFromPlaceholderWord(index: number, startsParagraphAtEnd: boolean): void {
     const { audioEdits, transcript, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     const placeholder = transcript.items[index]
     if (!placeholder?.isPlaceholder) return
-    const start = placeholder.start.editTime
-    const end = placeholder.end.editTime
-    const isBeforeNextSection = sectionsModel.hasSectionAtTime(end)
+    const isBeforeNextSection = sectionsModel.hasSectionAtTime(placeholder.end.editTime)
     this.project.update(() => {
-      audioEdits.rippleDeleteWithNoUndelete(start, end)
-      this.insertPlaceholderWordAtIndex(index, isBeforeNextSection, false)
-      sectionsModel.addParagraphAtTime(startsParagraphAtEnd ? end : start)
+      if (placeholder.scriptOnly) {
+        audioEdits.rippleDeleteWithNoUndelete(placeholder.start.editTime, placeholder.end.editTime)
+        this.insertPlaceholderWordAtIndex(index, isBeforeNextSection, false)
+      }
+      const { start, end } = this.project.transcript.items[index]
+      sectionsModel.addParagraphAtTime((startsParagraphAtEnd ? end : start).editTime)
     })
   }
 

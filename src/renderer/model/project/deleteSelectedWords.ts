@@ -5,7 +5,7 @@ import type { SelectionManager } from '../transcript/SelectionManager'
 import type { ScriptPosition } from '../transcript/scriptCursor'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
 import { TranscriptModel } from '../transcript/TranscriptModel'
-import { getEditedRange, isMarker, placeCursor } from './scriptPositions'
+import { getEditedRange, isSign, placeCursor } from './scriptPositions'
 import type { VerboloProject } from './VerboloProject'
 
 /** Runs in the undo step of the deletion, and says where the cursor goes. */
@@ -25,8 +25,9 @@ export function deleteSelectedWords(
   pastedText = '',
 ): ScriptPosition {
   const range = getEditedRange(project.transcript, selection)
-  if (!range || arePositionsEqual(...range)) return start
+  if (!range) return start
   const [from, to] = range
+  if (arePositionsEqual(from, to)) return from
   const { items } = project.transcript
   const selected = items.slice(from.wordIndex, to.wordIndex + 1)
   if (selected.length === 0) return start
@@ -102,7 +103,7 @@ function replaceText(
   let firstIndex = from.wordIndex
   const previous = items[firstIndex - 1]
   // What remains of "word,rest" after its comma belongs to the word again.
-  if (items[firstIndex].isPunctuation && from.letterIndex > 0 && previous && !isMarker(previous)) {
+  if (items[firstIndex].isPunctuation && from.letterIndex > 0 && previous && !isSign(previous)) {
     before = previous.displayText + before
     firstIndex--
   }
@@ -133,9 +134,9 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
   if (kept.length === 0 && keepsOne) kept.push(items[0])
   const keptItems = new Set(kept)
   project.update(() => {
-    // Sound that nobody transcribed has no text to lose.
+    // The others have no text to lose.
     const emptied = kept
-      .filter(item => item.isTranscribed)
+      .filter(item => item.isTranscribed && !item.isPlaceholder)
       .map(item =>
         item.modifiedCopyWithNewId({
           text: EDITING_PLACEHOLDER_TEXT,

@@ -1,7 +1,7 @@
 import { GAP_TAG, textIsAllPunctuation } from '../transcript/itemTexts'
 import type { ScriptPosition } from '../transcript/scriptCursor'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
-import { isMarker, placeCursor } from './scriptPositions'
+import { isMarker, isSign, placeCursor } from './scriptPositions'
 import type { VerboloProject } from './VerboloProject'
 
 const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
@@ -39,7 +39,7 @@ function insertAfterMark(project: VerboloProject, index: number, text: string): 
     if (!isMarker(item)) project.wordEdits.replaceWordText(item, text + text)
     return placeCursor(project.transcript, index, 0)
   }
-  const joinsWord = !isMark && !isMarker(item) && previous && !isMarker(previous)
+  const joinsWord = !isMark && !isMarker(item) && previous && !isSign(previous)
   const added = joinsWord
     ? joinWithText(project, index - 1, text)
     : project.wordEdits.replaceWordsWithExistingBoundaries([item], `${item.displayText} ${text}`)

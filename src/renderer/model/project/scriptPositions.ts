@@ -4,8 +4,11 @@ import type { ScriptPosition } from '../transcript/scriptCursor'
 import type { Transcript } from '../transcript/Transcript'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
 
-/** Shows a sign for its sound, which must never become letters of a word. */
+/** A pause or a sound without letters. */
 export const isMarker = (item: TranscriptItem) => item.isGap || item.text === HESITATION_TAG
+
+/** Shows a sign for its sound, which must never become letters of a word. */
+export const isSign = (item: TranscriptItem | undefined) => !!item && (isMarker(item) || !item.isTranscribed)
 
 /** The place in an item that has that many letters behind it. */
 export function placeCursor({ items }: Transcript, wordIndex: number, lettersBehind: number): ScriptPosition {
@@ -32,18 +35,24 @@ export function getEditedRange(
   const positions = selection?.direction && getOrderedPositions(selection)
   if (!positions) return null
   let [start, end] = positions
-  if (isStartOfPunct(start, transcript) && !isMarker(items[start.wordIndex - 1])) {
+  if (isStartOfPunct(start, transcript) && !isSign(items[start.wordIndex - 1])) {
     start = beforeSeam(items, start)
   }
-  // A marker that the selection only touches stays out of the text that is put together.
-  if (end.wordIndex > start.wordIndex && end.letterIndex === 0 && isMarkerAt(items, end)) {
-    end = { wordIndex: end.wordIndex - 1, letterIndex: items[end.wordIndex - 1].displayText.length }
+  // A sign that isn't selected whole stays out of the text that is put together, unless nothing else is selected.
+  if (end.wordIndex > start.wordIndex && isBeforeEndOfSign(items, end)) end = endOf(items, end.wordIndex - 1)
+  if (end.wordIndex > start.wordIndex && start.letterIndex > 0 && isSign(items[start.wordIndex])) {
+    start = startOf(start.wordIndex + 1)
   }
-  if (end.wordIndex > start.wordIndex && start.letterIndex > 0 && isMarkerAt(items, start)) {
-    start = { wordIndex: start.wordIndex + 1, letterIndex: 0 }
-  }
-  return [start, end]
+  const isPartOfSign = end.wordIndex === start.wordIndex && isSign(items[start.wordIndex])
+  if (!isPartOfSign || start.letterIndex === end.letterIndex) return [start, end]
+  return [startOf(start.wordIndex), endOf(items, start.wordIndex)]
 }
 
-const isMarkerAt = (items: readonly TranscriptItem[], { wordIndex }: ScriptPosition) =>
-  !!items[wordIndex] && isMarker(items[wordIndex])
+const isBeforeEndOfSign = (items: readonly TranscriptItem[], { wordIndex, letterIndex }: ScriptPosition) =>
+  isSign(items[wordIndex]) && letterIndex < items[wordIndex].displayText.length
+
+const startOf = (wordIndex: number): ScriptPosition => ({ wordIndex, letterIndex: 0 })
+const endOf = (items: readonly TranscriptItem[], wordIndex: number): ScriptPosition => ({
+  wordIndex,
+  letterIndex: items[wordIndex].displayText.length,
+})

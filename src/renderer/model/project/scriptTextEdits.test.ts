@@ -89,6 +89,8 @@ describe('deleting', () => {
     ['so |we go| on', 'they', 'so they| _ on', [0, 1, 2, 3]],
     ['so |we| go', 'all of us ', 'so all of us| go', [0, 1, null, null, 2]],
     ['s|o w|e', 'a b ', 'sa b |e', [0, 1, null]],
+    ['s|o %NO|T_TRANSCRIBED', '', 's| [...]', [0, 1]],
+    ['%NO|T_TRANSCRIBED w|e', '', '[...] |e', [0, 1]],
   ])('%s, pasting "%s"', (before, text, after, sound) => {
     const { project, showText, showWith, selection, hear } = openScript(before)
     const original = showText()
