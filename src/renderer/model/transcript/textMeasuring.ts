@@ -15,25 +15,23 @@ export function getTextWidth(text: string, font: string): number {
   return context.measureText(text).width
 }
 
-/** The letter boundary nearest to an offset from the text's left edge. */
-export function findLetterHitTargetWithinWord(text: string, font: string, target: number): number {
-  let previousWidth = 0
-  let previousIndex = 0
-  for (let index = 1; index <= text.length; index++) {
-    if (isInsideCharacter(text, index)) continue
-    const width = getTextWidth(text.slice(0, index), font)
-    if (width >= target) return target - previousWidth > width - target ? index : previousIndex
-    previousWidth = width
-    previousIndex = index
-  }
-  return text.length
-}
-
 const characters = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
 
 /** A letter and its accent, or the parts of an emoji, can be several units of a text: no cursor belongs between. */
 export function isInsideCharacter(text: string, index: number): boolean {
   return index < text.length && characters.segment(text).containing(index)?.index !== index
+}
+
+/** The letter boundary nearest to an offset from the text's left edge. */
+export function findLetterHitTargetWithinWord(text: string, font: string, target: number): number {
+  let left = 0
+  for (const { index, segment } of characters.segment(text)) {
+    const end = index + segment.length
+    const right = getTextWidth(text.slice(0, end), font)
+    if (right >= target) return target - left > right - target ? end : index
+    left = right
+  }
+  return text.length
 }
 
 /** The share of the whole text's width that its first letters take. */
