@@ -96,8 +96,9 @@ export async function touch(path: string) {
 
 // Reading
 
-/** The whole content as UTF-8 text. */
-export const readFile = (path: string) => getFileOperations().readFile(path)
+/** The whole content as UTF-8 text, without the mark that some editors begin it with. */
+export const readFile = async (path: string) =>
+  (await getFileOperations().readFile(path)).replace(/^\uFEFF/, '')
 export const readFileSafe = (path: string) => toResult(readFile(path))
 export const readDirectory = (folder: string) => getFileOperations().readdirWithFileTypes(folder)
 export const readDirectorySafe = (folder: string) => toResult(readDirectory(folder))

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { UserCanceledError } from '../../../foundation/errors'
-import { openWorkspace, record, saveAs } from '../testing/openWorkspace'
+import { openWorkspace, readSound, record, saveAs } from '../testing/openWorkspace'
 import { VerboloProjectReader } from './VerboloProjectReader'
 
 let workspace: ReturnType<typeof openWorkspace>
@@ -52,6 +52,22 @@ test('older files keep their words beside the engine’s project', async () => {
   expect(older.transcript.items.map(item => item.displayText)).toEqual(['old', 'words {"'])
   expect(older.metadata.getMeta('kvbSourceAudioPath')).toBe('/from/the/editor.wav')
   expect([older.name, older.fileOnDisk, older.isDirty(), older.canUndo]).toEqual(['Talk', file, true, false])
+})
+
+test.each([
+  ['with the mark of a text editor', () => `\uFEFF${JSON.stringify(saved, null, 2)}`, 'so hello'],
+  ['with members of a later version', () => ({ ...saved, later: [1], metadata: { later: '1' } }), 'so hello'],
+  ['without metadata', () => ({ transcript: words, audioModel: getAudioModel() }), 'old words {"'],
+  [
+    'with damaged words',
+    () => ({ transcript: [null, {}, words[0], { ...words[1], end: null }], audioModel: getAudioModel() }),
+    'old',
+  ],
+])('a file %s opens', async (_, content, text) => {
+  const project = await read(content())
+  if (typeof project === 'string') throw new Error(project)
+  expect(project.transcript.items.map(item => item.displayText).join(' ')).toBe(text)
+  expect((await readSound(project)).some(sample => sample !== 0)).toBe(true)
 })
 
 test('still older ones have them in another file', async () => {

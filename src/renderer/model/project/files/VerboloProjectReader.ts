@@ -113,8 +113,7 @@ export class VerboloProjectReader implements ProjectReader {
     if (!audioModel) return null
     let project: VerboloProject | null = null
     try {
-      if (!metadata) throw new Error('The project has no metadata')
-      project = this.makeProject(this.load(JSON.stringify(audioModel)), upgradeMetadata(metadata))
+      project = this.makeProject(this.load(JSON.stringify(audioModel)), upgradeMetadata(metadata ?? {}))
       if (Array.isArray(transcript)) upgradeTranscriptToFenraModelIfNeeded(project, transcript)
       return project
     } catch (error) {

@@ -27,8 +27,12 @@ export function upgradeTranscriptToFenraModelIfNeeded(
   console.info('Filling media gaps')
   project.audioModel.fillGapsWithSilentMedia()
   console.info('Upgrading transcript to Fenra model')
-  project.transcriptModel.transcript = Transcript.fromSavedItems(items, project.editRate)
+  project.transcriptModel.transcript = Transcript.fromSavedItems(items.filter(isWhole), project.editRate)
   project.transcriptModel.writeTranscriptToFenraModel()
   project.clearUndoStack()
   project.updateTimeStamp(true)
 }
+
+/** A damaged word keeps nobody from the rest of the project. */
+const isWhole = (item: Partial<SavedTranscriptItem> | null) =>
+  typeof item?.text === 'string' && Number.isFinite(item.start) && Number.isFinite(item.end)
