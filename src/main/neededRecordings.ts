@@ -7,6 +7,7 @@ import { Settings } from '../renderer/foundation/settings/Settings'
 import {
   getProjectFiles,
   getTimelineSourcesFromFilePath,
+  getUnsavedBackupFolders,
 } from '../renderer/model/project/files/projectSources'
 
 /**
@@ -29,23 +30,14 @@ export async function findNeededRecordings(folder: string, since: number): Promi
 async function findProjectFolders(recordings: string): Promise<Set<string>> {
   // A chosen folder that is gone may come back with its drive, and its backups still need their recordings.
   if (Settings.defaultProjectDirectory) await orThrow(getChildDirectories(Settings.defaultProjectDirectory))
-  const recent = Settings.recentProjects.map(dirname)
-  const parents = [
-    await orThrow(getDefaultProjectDirectory()),
-    await orThrow(getAndCreateStoragePath('documents')),
-    recordings,
-  ]
-  const projects = await listFolders(parents)
-  // The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time.
-  const unsaved = await listFolders([...parents, ...recent.map(dirname)].map(getBackupFolder))
-  const saved = [...recent, ...parents, ...projects]
-  return new Set([...saved, ...saved.map(getBackupFolder), ...unsaved])
+  const folders = Settings.recentProjects.map(dirname)
+  const unsaved = await orThrow(getUnsavedBackupFolders([recordings, ...folders]))
+  const firstDefault = await orThrow(getAndCreateStoragePath('documents'))
+  for (const parent of [await orThrow(getDefaultProjectDirectory()), firstDefault, recordings]) {
+    folders.push(parent, ...(await list(getChildDirectories(parent))))
+  }
+  return new Set([...folders, ...folders.map(folder => join(folder, fileNames.autoSave)), ...unsaved])
 }
-
-const getBackupFolder = (folder: string) => join(folder, fileNames.autoSave)
-
-const listFolders = async (parents: readonly string[]) =>
-  (await Promise.all(parents.map(parent => list(getChildDirectories(parent))))).flat()
 
 /** A folder that is gone or closed to us holds nothing that we could open. */
 async function list(listing: ResultAsync<string[], unknown>): Promise<string[]> {

@@ -29,11 +29,12 @@ test('names the media of all project files and backups', async () => {
   write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
   write('Talk/Backup/1editList.json', 'no project')
   write('Backup/Saturday/1.verbolo', naming(join(folder, 'Project Data', 'e.wav')))
+  write('Talk/Backup/Sunday/1.verbolo', naming(join(folder, 'Project Data', 'f.wav')))
 
   const [current, backups] = [await getCurrentProjectSources(folder), await getBackupProjectSources(folder)]
   const inData = (name: string) => join(folder, 'Project Data', name)
   expect(current._unsafeUnwrap().sort()).toEqual(['/elsewhere/b.wav', inData('a.wav'), inData('c.wav')])
-  expect(backups._unsafeUnwrap()).toEqual([inData('d.wav'), inData('e.wav')])
+  expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'e.wav', 'f.wav'].map(inData))
 })
 
 test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbolo'])(

@@ -1,6 +1,8 @@
 import { errAsync, okAsync, ResultAsync } from 'neverthrow'
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
+import { getAndCreateStoragePath } from '../../../foundation/environment'
 import {
+  dirname,
   ENOENT,
   getChildDirectories,
   getChildFiles,
@@ -9,6 +11,7 @@ import {
   resolve,
 } from '../../../foundation/files'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { Settings } from '../../../foundation/settings/Settings'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
 /**
@@ -37,10 +40,22 @@ export const getCurrentProjectSources = (projectFolder: string) => readFolder(pr
  */
 export function getBackupProjectSources(projectFolder: string): Sources {
   const backups = readFolder(join(projectFolder, fileNames.autoSave), projectFolder)
-  const unsaved = getDefaultProjectDirectory()
-    .andThen(folder => listUnlessMissing(getChildDirectories(join(folder, fileNames.autoSave))))
-    .andThen(folders => ResultAsync.combine(folders.map(folder => readFolder(folder, folder))))
+  const unsaved = getUnsavedBackupFolders([projectFolder]).andThen(folders =>
+    ResultAsync.combine(folders.map(folder => readFolder(folder, folder))),
+  )
   return ResultAsync.combine([backups, unsaved.map(lists => lists.flat())]).map(lists => lists.flat())
+}
+
+/** The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time. */
+export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources {
+  const earlierDefaults = Settings.recentProjects.map(project => dirname(dirname(project)))
+  return ResultAsync.combine([getDefaultProjectDirectory(), getAndCreateStoragePath('documents')])
+    .andThen(defaults => {
+      const parents = new Set([...defaults, ...earlierDefaults, ...moreParents])
+      const listings = Array.from(parents, parent => getChildDirectories(join(parent, fileNames.autoSave)))
+      return ResultAsync.combine(listings.map(listUnlessMissing))
+    })
+    .map(lists => lists.flat())
 }
 
 function readFolder(folder: string, projectFolder: string): Sources {
