@@ -1,7 +1,14 @@
 import type { ResultAsync } from 'neverthrow'
 import { fileNames } from '../renderer/foundation/constants'
 import { getAndCreateStoragePath } from '../renderer/foundation/environment'
-import { basename, dirname, getChildDirectories, join, lastModified } from '../renderer/foundation/files'
+import {
+  basename,
+  dirname,
+  getChildDirectories,
+  join,
+  lastModified,
+  readFile,
+} from '../renderer/foundation/files'
 import { getDefaultProjectDirectory } from '../renderer/foundation/settings/defaultFolders'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import {
@@ -18,13 +25,20 @@ export async function findNeededRecordings(folder: string, since: number): Promi
   const names = new Set<string>()
   for (const projectFolder of await findProjectFolders(folder)) {
     for (const file of await list(getProjectFiles(projectFolder))) {
-      if ((await lastModified(file)) < since) continue
+      if ((await lastModified(file)) < since || !(await mayNameRecordings(file))) continue
       for (const source of await orThrow(getTimelineSourcesFromFilePath(file, projectFolder))) {
         if (basename(dirname(source)) === fileNames.temporaryRecordings) names.add(basename(source))
       }
     }
   }
   return names
+}
+
+/** Far quicker than to parse them all: somebody who quits may soon start again. */
+async function mayNameRecordings(file: string): Promise<boolean> {
+  const text = await readFile(file)
+  const isCutOff = !text.trimEnd().endsWith('}')
+  return isCutOff || text.includes(fileNames.temporaryRecordings)
 }
 
 async function findProjectFolders(recordings: string): Promise<Set<string>> {
