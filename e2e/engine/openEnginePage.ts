@@ -52,6 +52,9 @@ export async function openEnginePage(): Promise<EnginePage> {
     executablePath: findBrowser(),
     args: [
       '--autoplay-policy=no-user-gesture-required',
+      // Two made-up outputs that can be heard by nobody.
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ],
   })

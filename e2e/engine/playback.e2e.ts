@@ -197,3 +197,38 @@ test('plays a single file, and exports through the host', async () => {
   expect(result.played).toBeGreaterThan(500)
   expect(result.played).toBeLessThan(1500)
 })
+
+test('plays to the chosen device, and the page hears of changed devices when they are known', async () => {
+  const result = await engine.page.evaluate(async path => {
+    const second = 705_600_000
+    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+    const project = window.fenra.createProject(second, 48_000, true)
+    project.rippleInsert(0, path, true, false)
+    const preview = window.fenra.createPreview(project)
+    const changes: number[] = []
+    navigator.mediaDevices.addEventListener('devicechange', () =>
+      changes.push(preview.getOutputDevices().length),
+    )
+    navigator.mediaDevices.dispatchEvent(new Event('devicechange'))
+    const atOnce = changes.length
+    while (changes.length === 0) await wait(5)
+
+    const devices = preview.getOutputDevices()
+    preview.setOutputDeviceIndex(1)
+    preview.playRange(0, second / 4)
+    while (preview.isPlaying) await wait(5)
+    const { currentTime } = preview
+    preview.dispose()
+    project.dispose()
+    return { atOnce, changes, devices, played: currentTime / second }
+  }, speech)
+  expect(result).toEqual({
+    atOnce: 0,
+    changes: [2],
+    devices: [
+      { index: 0, name: 'Fake Audio Output 1' },
+      { index: 1, name: 'Fake Audio Output 2' },
+    ],
+    played: 0.25,
+  })
+})

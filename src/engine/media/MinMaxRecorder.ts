@@ -27,7 +27,7 @@ export class MinMaxRecorder {
 
   finish(): Float16Array {
     if (this.samplesInBlock > 0) this.endBlock()
-    return this.blocks.slice(0, 2 * this.blockCount)
+    return this.blocks.subarray(0, 2 * this.blockCount)
   }
 
   // The two loops run over every sample of a file: they touch only local variables.

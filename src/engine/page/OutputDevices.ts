@@ -4,14 +4,27 @@ import type { OutputDeviceList } from '../playback/TimelinePreview'
 /** Names for the system's current choice, which appear beside the device itself. */
 const ALIASES = ['default', 'communications']
 
-/** The devices that sound can go to, as last seen: the browser tells them only later, the application asks at once. */
+/**
+ * The browser tells the devices only later, the application asks at once. So the list is kept, and when the devices
+ * change, the page hears of it only once the list is up to date.
+ */
 export class OutputDevices implements OutputDeviceList {
   private devices: MediaDeviceInfo[] = []
-  private readonly refresh = () => void this.look()
+  private isTelling = false
 
   constructor() {
-    navigator.mediaDevices?.addEventListener('devicechange', this.refresh)
-    this.refresh()
+    const { mediaDevices, permissions } = navigator
+    mediaDevices?.addEventListener('devicechange', event => {
+      if (this.isTelling) return
+      event.stopImmediatePropagation()
+      void this.refresh()
+    })
+    // Without access to the microphone the devices have no names.
+    permissions
+      ?.query({ name: 'microphone' })
+      .then(permission => permission.addEventListener('change', () => void this.refresh()))
+      .catch(() => {})
+    void this.refresh()
   }
 
   list(): OutputDevice[] {
@@ -24,13 +37,12 @@ export class OutputDevices implements OutputDeviceList {
     return device.deviceId
   }
 
-  /** Resolves when the list is up to date. */
-  async look(): Promise<void> {
-    const all = (await navigator.mediaDevices?.enumerateDevices()) ?? []
+  private async refresh(): Promise<void> {
+    const { mediaDevices } = navigator
+    const all = (await mediaDevices?.enumerateDevices()) ?? []
     this.devices = all.filter(({ kind, deviceId }) => kind === 'audiooutput' && !ALIASES.includes(deviceId))
-  }
-
-  dispose(): void {
-    navigator.mediaDevices?.removeEventListener('devicechange', this.refresh)
+    this.isTelling = true
+    mediaDevices?.dispatchEvent(new Event('devicechange'))
+    this.isTelling = false
   }
 }
