@@ -8,5 +8,6 @@ export async function openOwnDisplay(): Promise<() => void> {
   return () => {
     close?.()
     if (DISPLAY) process.env.DISPLAY = DISPLAY
+    else delete process.env.DISPLAY
   }
 }
