@@ -38,7 +38,9 @@ export class ExportJob implements RunningExport {
     try {
       await this.run()
     } catch (error) {
-      this.error = error instanceof Error ? error.message : String(error)
+      // A program that was stopped complains in its own words.
+      const reason = this.canceling.signal.aborted ? this.canceling.signal.reason : error
+      this.error = reason instanceof Error ? reason.message : String(reason)
     }
   }
 
@@ -80,12 +82,11 @@ export class ExportJob implements RunningExport {
     }
     for (let done = 0; done < count; done += FRAMES_PER_STEP) {
       const length = Math.min(FRAMES_PER_STEP, count - done)
-      for (const { source, end } of mixer.neededSamples(first + done, length)) {
-        if (!sources[source].isReady) await sources[source].whenReadable(end)
-        // Hours of work with a hole in them must not look like a success.
-        if (sources[source].failure) throw new Error(`${sources[source].path}: ${sources[source].failure}`)
-      }
+      const needed = mixer.neededSamples(first + done, length)
+      for (const { source, end } of needed) await sources[source].whenReadable(end)
       mixer.mix(first + done, length, sound)
+      // Hours of work with a hole in them must not look like a success.
+      for (const { source, end } of needed) sources[source].refuseHole(end)
       await sink.write(sound, length)
       this.canceling.signal.throwIfAborted()
       this.progress = Math.floor((99 * (done + length)) / count)

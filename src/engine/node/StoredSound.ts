@@ -17,8 +17,6 @@ export class StoredSound {
   readonly sampleRate: number
   /** Everything can be read, or nothing more will come. */
   isReady = false
-  /** Why the sound, or its end, is missing. */
-  failure: string | null = null
   private readonly ffmpeg: Ffmpeg
   private readonly folder: SoundFolder
   private readonly onFailure: (message: string) => void
@@ -27,7 +25,9 @@ export class StoredSound {
   private loading: Promise<void> | null = null
   private readonly closing = new AbortController()
   private wakeUps: (() => void)[] = []
-  private readFailed = false
+  /** Why the sound, or its end, is missing. */
+  private failure: string | null = null
+  private isUnreadable = false
 
   constructor(
     path: string,
@@ -53,7 +53,7 @@ export class StoredSound {
     return this.content?.frameCount ?? 0
   }
 
-  /** Never fails: what can't be decoded is silent, and `failure` tells why. */
+  /** Never fails: what can't be decoded is silent. */
   load(): Promise<void> {
     this.loading ??= this.loadInSteps()
     return this.loading
@@ -84,7 +84,7 @@ export class StoredSound {
 
   /** Resolves when the frames before `end` can be read, or never will be. */
   async whenReadable(end: number): Promise<void> {
-    this.load()
+    if (!this.isReady) this.load()
     while (!this.isReady && this.frameCount < end) {
       await new Promise<void>(resolve => this.wakeUps.push(resolve))
     }
@@ -104,6 +104,12 @@ export class StoredSound {
     for (const channel of [output.left, output.right]) {
       channel?.fill(0, at, at + before).fill(0, at + before + found, at + count)
     }
+  }
+
+  /** Throws when sound before `end` was lost to a failure and reads as silence. */
+  refuseHole(end: number): void {
+    if (this.failure === null || (!this.isUnreadable && this.frameCount >= end)) return
+    throw new Error(`The sound of ${this.path} can't be read: ${this.failure}`)
   }
 
   /** The lowest level of the sound's pyramid. Complete once the sound is ready. */
@@ -180,8 +186,8 @@ export class StoredSound {
     try {
       return this.content!.pcm.readStored(firstFrame, frameCount)
     } catch (error) {
-      if (!this.readFailed) this.fail(error)
-      this.readFailed = true
+      if (!this.isUnreadable) this.fail(error)
+      this.isUnreadable = true
       return NO_SAMPLES
     }
   }

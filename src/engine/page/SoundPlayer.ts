@@ -54,7 +54,6 @@ export class SoundPlayer implements PlanPlayer {
 
   start(range: Omit<Run, 'id'>): Run {
     const run = { ...range, id: ++this.lastRun }
-    this.delay = Math.round((this.context.outputLatency || 0) * this.context.sampleRate)
     Atomics.store(this.memory.numbers, REQUESTED_RUN, run.id)
     void this.planned.then(() => this.tellWorker({ kind: 'start', run }))
     void this.context.resume()
@@ -72,7 +71,11 @@ export class SoundPlayer implements PlanPlayer {
 
   heardOf(run: Run): number {
     const { numbers } = this.memory
-    if (Atomics.load(numbers, PLAYING_RUN) !== run.id) return 0
+    if (Atomics.load(numbers, PLAYING_RUN) !== run.id) {
+      // Measured until the run begins and then kept, or the playhead could step back.
+      this.delay = Math.round((this.context.outputLatency || 0) * this.context.sampleRate)
+      return 0
+    }
     return Math.max(0, Atomics.load(numbers, PLAYED) - this.delay)
   }
 
