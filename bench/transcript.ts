@@ -92,16 +92,21 @@ function makeTasks(project: Project): Record<string, Task> {
 /** The median of each task in milliseconds. They take turns, so that a busy machine slows all of them alike. */
 function measure(tasks: readonly Task[]): number[] {
   const times = tasks.map((): number[] => [])
-  for (let round = 0; round < 60; round++) {
-    tasks.forEach(({ work, before, after }, i) => {
-      before?.()
-      const start = performance.now()
-      work()
-      const time = performance.now() - start
-      after?.()
-      // The first rounds don't count: code gets fast only after a while.
-      if (round >= 20) times[i].push(time)
+  for (let turn = 0; turn < 6; turn++) {
+    tasks.forEach((task, i) => {
+      const turnTimes = Array.from({ length: 10 }, () => measureOnce(task))
+      // The first turns don't count: code gets fast only after a while.
+      if (turn >= 2) times[i].push(...turnTimes)
     })
   }
   return times.map(each => each.sort((one, other) => one - other)[each.length >> 1])
+}
+
+function measureOnce({ work, before, after }: Task): number {
+  before?.()
+  const start = performance.now()
+  work()
+  const time = performance.now() - start
+  after?.()
+  return time
 }
