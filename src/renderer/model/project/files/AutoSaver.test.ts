@@ -12,14 +12,14 @@ beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
 })
 
-async function openProject({ isSaved = true } = {}) {
+async function openProject({ isSaved = true, interval = INTERVAL } = {}) {
   const workspace = openWorkspace()
   onTestFinished(() => workspace.dispose())
   const project = await workspace.createProject()
   await record(project, 'so 0.3')
   const folder = join(workspace.projects, 'Talk')
   if (isSaved) await saveAs(project, folder)
-  const saver = AutoSaver.start(project, INTERVAL)
+  const saver = AutoSaver.start(project, interval)
   onTestFinished(() => {
     saver.dispose()
     project.dispose()
@@ -85,6 +85,11 @@ test('a project without a file has its backups in a folder of their own, until i
   await saver.removeAutoSaves(0)
   expect(existsSync(backups)).toBe(true)
   expect(readdirSync(backups)).toEqual([])
+})
+
+test('work that came back from a backup soon has a new one', async () => {
+  const { list } = await openProject({ isSaved: false, interval: 12_000 })
+  await waitFor(() => expect(list()).toHaveLength(1))
 })
 
 test('giving up changes removes only the backups that are newer than the file', async () => {

@@ -19,6 +19,7 @@ export class AutoSaver {
   /** For a project that was never saved. */
   private readonly defaultProjectFolder = getDatedFolderName(new Date())
   private intervalId: ReturnType<typeof setInterval> | null = null
+  private firstBackup: ReturnType<typeof setTimeout> | undefined
   /** The state that was backed up last. */
   private lastSave: number | null = null
   /** The backups of this saver, the oldest first. */
@@ -31,6 +32,7 @@ export class AutoSaver {
     const autoSaver = new AutoSaver(project, interval)
     project.addCallback(autoSaver.onProjectChanged)
     autoSaver.onProjectChanged()
+    autoSaver.backUpRescuedWork()
     return autoSaver
   }
 
@@ -42,6 +44,13 @@ export class AutoSaver {
   dispose(): void {
     this.project.removeCallback(this.onProjectChanged)
     this.clearInterval()
+    clearTimeout(this.firstBackup)
+  }
+
+  /** A backup is offered at one start only: what came back from it needs a new one before the next crash. */
+  private backUpRescuedWork(): void {
+    if (this.project.fileOnDisk || this.project.isEmpty()) return
+    this.firstBackup = setTimeout(this.onTimeOut, this.interval / 12)
   }
 
   private readonly onProjectChanged = () => {
@@ -56,7 +65,7 @@ export class AutoSaver {
 
   private readonly onTimeOut = () => {
     const { lastModified, isRecording } = this.project
-    if (lastModified === this.lastSave || isRecording) return
+    if (this.intervalId === null || lastModified === this.lastSave || isRecording) return
     this.lastSave = lastModified
     this.running = this.running.then(() => this.createAutoSave())
   }
