@@ -58,11 +58,11 @@ export async function keepVersionOfOthers(project: VerboloProject, path: string)
  * Throws when the folder is gone: made anew, it would lack the project's media.
  */
 export async function followMovedFolder(project: VerboloProject): Promise<void> {
-  const { audioModel, fileOnDisk } = project
+  const { audioModel } = project
   const known = knownVersions.get(project)
   if (!known || (await getSize(known.path)) > 0) return
   const folder = dirname(known.path)
-  const isOwnFolder = fileOnDisk === known.path
+  const isOwnFolder = project.fileOnDisk === known.path
   const newFolder = await findFolder(known, isOwnFolder ? null : project.getProjectBaseDirectory())
   if (newFolder === null) {
     if (!isOwnFolder || (await isDirectory(folder))) return
@@ -79,7 +79,8 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
   }
   const path = join(newFolder, basename(known.path))
   rememberVersion(project, { ...known, path })
-  if (!isOwnFolder) return
+  // Not when it got another place in the meantime.
+  if (project.fileOnDisk !== known.path) return
   project.fileOnDisk = path
   project.storageDirectory = join(newFolder, fileNames.projectData)
 }
