@@ -23,9 +23,12 @@ export async function dateAsNewest(file: string, project: VerboloProject): Promi
   await dateAfter(newest, file)
 }
 
-/** `earliest` in milliseconds since 1970. */
-export async function dateAfter(earliest: number, file: string): Promise<void> {
-  if ((await lastModified(file)) > earliest) return
-  const time = (earliest + 1) / secondInMilliseconds
+/** Memory cards and sticks count time in steps of two seconds. */
+const coarsestStep = 2000
+
+/** `earlier` in milliseconds since 1970. */
+export async function dateAfter(earlier: number, file: string): Promise<void> {
+  if ((await lastModified(file)) > earlier) return
+  const time = (earlier + coarsestStep) / secondInMilliseconds
   await getNodeShimForCurrentThread().fs.promises.utimes(file, time, time)
 }
