@@ -15,7 +15,10 @@ beforeAll(async () => {
   await app.openWindow({ width: 900, height: 600 })
   const [port] = readFileSync(join(app.userDataFolder, 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')
   browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
-  page = browser.contexts()[0]!.pages()[0]!
+  page = browser
+    .contexts()[0]!
+    .pages()
+    .find(open => open.url().startsWith(app.shell.pages.origin))!
 })
 afterAll(async () => {
   await browser.close()
@@ -44,10 +47,14 @@ test('a page learns where chosen and dropped files lie, before it hears of them'
     }
     document.body.style.height = '90vh'
   })
-  await page.locator('#files').setInputFiles(files)
+  // The test driver's own way hands over copies, which lie nowhere.
+  const session = await page.context().newCDPSession(page)
+  const { result } = await session.send('Runtime.evaluate', {
+    expression: 'document.querySelector("#files")',
+  })
+  await session.send('DOM.setFileInputFiles', { files, objectId: result.objectId })
   await expect.poll(() => page.title()).toBe(JSON.stringify(files))
 
-  const session = await page.context().newCDPSession(page)
   const data = { items: [], files: [files[1]!], dragOperationsMask: 1 }
   for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
     await session.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data })

@@ -9,6 +9,8 @@ const run = (...args: string[]) => promisify(execFile)('xdotool', args, { timeou
 /** Presses keys, as a user would, in the window that has the keyboard. */
 export const press = (...keys: string[]) => run('key', '--delay', '30', ...keys)
 
+export const type = (text: string) => run('type', '--delay', '10', text)
+
 /** Waits until the window with this title has the keyboard, and presses keys in it. */
 export async function pressIn(title: string, ...keys: string[]) {
   const getTitle = async () => (await run('getactivewindow', 'getwindowname')).stdout.trim()

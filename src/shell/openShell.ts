@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
 import { getBrowserArguments } from './browser/browserArguments'
+import { Downloads } from './browser/Downloads'
 import { findBrowser } from './browser/findBrowser'
 import { Dialogs } from './dialogs/Dialogs'
 import { Menus } from './menus/Menus'
@@ -59,7 +60,11 @@ export function assembleShell(options: ShellOptions) {
     hasDisplay,
     log,
     async onStart() {
-      const [found] = await Promise.all([findDisplays(browser), admitPages(browser, server)])
+      const [found] = await Promise.all([
+        findDisplays(browser),
+        admitPages(browser, server),
+        downloads.watch(),
+      ])
       displays = found
     },
     place: windowOptions => placeWindow(windowOptions, displays),
@@ -77,6 +82,13 @@ export function assembleShell(options: ShellOptions) {
     hasDisplay,
     getDisplays,
     getPath: system.getPath,
+  })
+  const downloads = new Downloads({
+    browser,
+    dialogs,
+    folder: join(userDataFolder, 'Downloads'),
+    getDownloadsFolder: () => system.getPath('downloads'),
+    log,
   })
   const windows = new WindowList(
     {

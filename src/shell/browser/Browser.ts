@@ -88,6 +88,11 @@ export class Browser {
     )
   }
 
+  /** Listens to the browser that runs now. */
+  on(event: string, listener: (event: ProtocolRecord) => void) {
+    this.connection?.on(event, undefined, listener)
+  }
+
   async close() {
     await this.connection?.close()
   }

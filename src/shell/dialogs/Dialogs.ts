@@ -123,7 +123,7 @@ export class Dialogs implements ShellDialogs {
     const text = Buffer.from(await readBody()).toString()
     if (request === 'answer') dialog.answer(text)
     else if (request === 'height') dialog.setHeight(Number(text))
-    else if (request === 'create') await mkdir(query.get('path')!)
+    else if (request === 'create') return createFolder(query.get('path') ?? '')
     return { status: 204 }
   }
 
@@ -132,6 +132,12 @@ export class Dialogs implements ShellDialogs {
     return owner?.isVisible ? centerIn(owner.getBounds(), size) : placeWindow(size, this.parts.getDisplays())
   }
 }
+
+const createFolder = (path: string): Promise<PageResponse> =>
+  mkdir(path).then(
+    () => ({ status: 204 }),
+    error => ({ status: 409, body: (error as Error).message }),
+  )
 
 const getAbort = (signal?: AbortSignal) =>
   new Promise<undefined>(resolve =>

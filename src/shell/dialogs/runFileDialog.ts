@@ -151,17 +151,24 @@ export function runFileDialog(facts: FileDialogFacts) {
     const opensFolder =
       kind !== 'folder' && entries.length === 1 && first!.isFolder && document.activeElement !== nameField
     if (opensFolder) return void open(first!.path)
-    if (kind === 'save') return acceptName()
+    if (kind === 'save') return void acceptName()
     if (kind === 'folder')
       return void answer(entries.length ? entries.map(({ path }) => path) : [listing.path])
     const files = entries.filter(({ isFolder }) => !isFolder)
     if (files.length) void answer(files.map(({ path }) => path))
   }
 
-  function acceptName() {
+  async function acceptName() {
     const [extension] = getFilter()
-    const name = nameField.value.trim()
-    if (!name || /[\\/]/.test(name)) return nameField.focus()
+    const typed = nameField.value.trim()
+    const cut = typed.lastIndexOf(separator)
+    if (cut >= 0) {
+      const folder = typed.slice(0, cut + 1)
+      await open(folder.startsWith(separator) || /^[a-z]:/i.test(folder) ? folder : join(folder))
+      nameField.value = typed.slice(cut + 1)
+    }
+    const name = nameField.value
+    if (!name || listing.error) return nameField.focus()
     const isComplete = !extension || extension === '*' || /\.[a-z0-9]+$/i.test(name)
     const fullName = isComplete ? name : `${name}.${extension}`
     const existing = listing.entries.find(entry => entry.name === fullName)
@@ -203,10 +210,13 @@ export function runFileDialog(facts: FileDialogFacts) {
   }
 
   async function createFolder(name: string) {
-    if (!name || /[\\/]/.test(name)) return
+    if (!name) return
     const path = join(name)
-    await fetch(`${location.pathname}/create?path=${encodeURIComponent(path)}`, { method: 'POST' })
-    await open(path)
+    const response = await fetch(`${location.pathname}/create?path=${encodeURIComponent(path)}`, {
+      method: 'POST',
+    })
+    if (response.ok) await open(path)
+    else ask(await response.text(), 'OK', () => {})
   }
 
   nameField.oninput = () => {

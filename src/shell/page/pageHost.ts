@@ -193,12 +193,18 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     report({ kind: 'files', request, count: files.length })
   }
 
+  const handedOn = new WeakSet<Event>()
+  function handOn(target: EventTarget, event: Event) {
+    handedOn.add(event)
+    target.dispatchEvent(event)
+  }
+
   addEventListener(
     'drop',
     event => {
       const { dataTransfer } = event
       const target = event.composedPath()[0]
-      if (!event.isTrusted || !dataTransfer?.files.length || !target) return
+      if (handedOn.has(event) || !dataTransfer?.files.length || !target) return
       const files = [...dataTransfer.files]
       const copy = new DataTransfer()
       for (const type of dataTransfer.types)
@@ -208,7 +214,7 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
       const place = { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey }
       findPathsFirst(event, files, () => {
         const options = { ...place, bubbles: true, cancelable: true, composed: true, dataTransfer: copy }
-        target.dispatchEvent(new DragEvent('drop', options))
+        handOn(target, new DragEvent('drop', options))
       })
     },
     true,
@@ -217,10 +223,8 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     'change',
     event => {
       const input = event.target
-      if (!event.isTrusted || !(input instanceof HTMLInputElement) || !input.files?.length) return
-      findPathsFirst(event, [...input.files], () =>
-        input.dispatchEvent(new Event('change', { bubbles: true })),
-      )
+      if (handedOn.has(event) || !(input instanceof HTMLInputElement) || !input.files?.length) return
+      findPathsFirst(event, [...input.files], () => handOn(input, new Event('change', { bubbles: true })))
     },
     true,
   )
