@@ -134,12 +134,14 @@ export class AudioEdits {
       const undeleted = audioModel.undelete(time)
       const end = time + undeleted.undeletedDuration
       if (time === 0) this.nameStart()
-      this.renewIds(time, end)
+      this.renewIdsAround(end)
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
         const restoredGainRatio = sectionsModel.getSectionKeyframeDataAtTime(time).gainRatio
         this.joinSurroundingSection(time, end, hasParagraph)
         if (gainRatio > 0 && restoredGainRatio !== gainRatio) {
           this.project.volumeModel.setVolumeNormalization(time, end, gainRatio)
+          this.project.refreshTranscript()
+          this.touchItemsInRangeAndInvalidate(time, end, false)
         }
       }
       return undeleted
@@ -153,14 +155,14 @@ export class AudioEdits {
     this.project.transcriptModel.rippleInsert(0, [pause])
   }
 
-  /** A piece of a word that comes back may have left another piece elsewhere. Reads no transcript: that takes longer. */
-  private renewIds(start: number, end: number): void {
+  /** For the words on both sides of a time: they can be pieces of one. Reads no transcript, which takes longer. */
+  private renewIdsAround(middle: number): void {
     const { transcription } = this.project.audioModel.csProject
-    let time = transcription.hasKeyframeAtTime(start) ? start : transcription.nextKeyframeTime(start)
-    while (time !== null && time <= end) {
+    for (const place of [middle - 1, middle]) {
+      const time = transcription.currentKeyframeTime(place)
+      if (time === null) continue
       const data = JSON.parse(transcription.valueAtTime(time))
       transcription.modifyKeyframeAtTime(time, JSON.stringify({ ...data, id: generateId() }))
-      time = transcription.nextKeyframeTime(time)
     }
   }
 
