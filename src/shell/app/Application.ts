@@ -51,8 +51,11 @@ export class Application implements ShellApp {
     )
   }
 
-  requestSingleInstanceLock(data?: unknown) {
-    return this.lock.request({ args: process.argv, workingFolder: process.cwd(), data })
+  async requestSingleInstanceLock(data?: unknown) {
+    const isOnly = await this.lock.request({ args: process.argv, workingFolder: process.cwd(), data })
+    // Ctrl+C in a terminal is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
+    if (isOnly) process.once('SIGINT', () => this.quit())
+    return isOnly
   }
 
   releaseSingleInstanceLock() {
