@@ -110,7 +110,7 @@ function load(crashReportersInitialized: boolean) {
   shell.pages.setHeaderPolicy(createResponsePolicy(currentCspNonce, !isPackaged()))
   window
     .load(`${shell.pages.origin}/index.html?initializeCrashReporters=${crashReportersInitialized}`)
-    .then(() => console.debug(`Page process ${window.pageProcessId}, main process ${process.pid}`))
+    .then(() => console.debug(`The page has loaded, main process ${process.pid}`))
     .catch(error => console.error('The page of the main window did not load', error))
   setTimeout(showMainWindowOnce, longestWaitForPage).unref()
 }

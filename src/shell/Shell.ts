@@ -123,8 +123,10 @@ export interface WindowOptions extends Partial<Rectangle> {
   neverShown?: boolean
   /** Default true. */
   resizable?: boolean
-  /** Seen until the page has drawn. */
+  /** Seen until the page has drawn, written as #rrggbb. */
   backgroundColor?: string
+  /** Whether Ctrl+Shift+I opens the developer tools; default: not in a packaged build. */
+  devTools?: boolean
 }
 
 export interface ShellWindow {
@@ -133,8 +135,6 @@ export interface ShellWindow {
   readonly isVisible: boolean
   readonly isMinimized: boolean
   readonly isFullScreen: boolean
-  /** The page's process, once it has loaded. */
-  readonly pageProcessId: number | undefined
   /** Completes when the page has loaded; fails when it can't be. */
   load(address: string): Promise<void>
   reload(): Promise<void>
@@ -156,6 +156,7 @@ export interface ShellWindow {
   setBackgroundThrottling(allowed: boolean): void
   /** The taskbar's progress, 0 to 1; a negative value removes it. */
   setProgressBar(value: number): void
+  /** The browser lets only its user open them, with Ctrl+Shift+I: this says so in the log. */
   toggleDevTools(): void
   /** Asks the listeners of `onClose` first. */
   close(): void

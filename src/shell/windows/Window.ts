@@ -38,7 +38,6 @@ export class Window implements ShellWindow {
   isVisible: boolean
   isMinimized = false
   isFullScreen = false
-  pageProcessId: number | undefined
   readonly views: WebView[] = []
   readonly closed = new Signal()
   readonly focused = new Signal()
@@ -243,8 +242,8 @@ export class Window implements ShellWindow {
   }
 
   private async open(): Promise<BrowserPage> {
-    const { browser, allowsDevTools } = this.context
-    const { neverShown, title, backgroundColor } = this.options
+    const { browser } = this.context
+    const { neverShown, title, backgroundColor, devTools = this.context.allowsDevTools } = this.options
     const isHidden = !this.isVisible
     const { width, height } = this.bounds
     const page = neverShown
@@ -260,7 +259,7 @@ export class Window implements ShellWindow {
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: 'shellReport' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `(${installPageHost})(${this.id}, ${allowsDevTools})`,
+        source: `(${installPageHost})(${this.id}, ${devTools})`,
       }),
       this.applyThrottling(page),
       page.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(backgroundColor) }),
