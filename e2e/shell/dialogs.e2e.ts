@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { MenuItem } from '../../src/shell/Shell'
-import { activate, press, pressIn, type } from './keyboard'
 import { openOwnDisplay } from './openOwnDisplay'
 import { openTestShell } from './openTestShell'
+import { activate, press, pressIn, type } from './userActions'
 
 let closeDisplay: () => void
 let app: Awaited<ReturnType<typeof openTestShell>>

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { press } from './keyboard'
 import { openOwnDisplay } from './openOwnDisplay'
 import { openTestShell } from './openTestShell'
+import { minimize, press, pressIn, resize } from './userActions'
 
 let closeDisplay: () => void
 let app: Awaited<ReturnType<typeof openTestShell>>
@@ -93,6 +93,25 @@ test('a hidden page runs at full speed and is seen when shown', async () => {
   await shellWindow.show()
   await vi.waitFor(async () => expect(await run(() => `${innerWidth} ${innerHeight}`)).toBe('640 480'))
   await vi.waitFor(async () => expect(await run(() => document.visibilityState)).toBe('visible'))
+})
+
+test('a window tells what the user has done to it, and comes back when asked', async () => {
+  const { run, shellWindow } = await app.openWindow({ x: 50, y: 60, width: 700, height: 500, minWidth: 600 })
+  await minimize('Shell test')
+  await vi.waitFor(() => expect(shellWindow.isMinimized).toBe(true))
+  shellWindow.restore()
+  shellWindow.focus()
+  await pressIn('Shell test')
+  expect(shellWindow.isMinimized).toBe(false)
+
+  shellWindow.setFullScreen(true)
+  await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(1600))
+  shellWindow.setFullScreen(false)
+  await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(700))
+
+  await resize('Shell test', 300, 400)
+  await vi.waitFor(() => expect(shellWindow.getBounds()).toMatchObject({ width: 600, height: 400 }))
+  await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(600))
 })
 
 test('accelerators act when the page leaves the key, and the browser keeps its own shortcuts to itself', async () => {

@@ -35,7 +35,7 @@ export interface ShellOptions {
   isPackaged: boolean
   /** Stores, the browser's profile and the lock live here; default: the folder `id` under the system's `appData`. */
   userDataFolder?: string
-  /** A picture file for what the operating system shows of the application. */
+  /** A PNG or SVG file for the windows. */
   icon?: string
   /** Path of a Chromium, Chrome or Edge; default: the first one found in the usual places. */
   browser?: string

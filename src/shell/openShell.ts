@@ -112,6 +112,9 @@ export function assembleShell(options: ShellOptions) {
     close,
   })
   servePageMessages(server, id => windows.get(id))
+  const { icon } = options
+  // The windows take it from here, those whose page names another one excepted.
+  if (icon) server.serve('/favicon.ico', () => ({ body: { file: icon } }))
 
   async function close() {
     stores.flush()

@@ -22,3 +22,8 @@ export async function pressIn(title: string, ...keys: string[]) {
 
 /** Chooses another window, as a click into it would. */
 export const activate = (title: string) => run('search', '--name', `^${title}$`, 'windowactivate')
+
+export const minimize = (title: string) => run('search', '--name', `^${title}$`, 'windowminimize')
+
+export const resize = (title: string, width: number, height: number) =>
+  run('search', '--name', `^${title}$`, 'windowsize', `${width}`, `${height}`)
