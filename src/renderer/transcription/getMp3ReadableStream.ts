@@ -13,14 +13,15 @@ const bufferSize = 4096
 
 /**
  * The samples from the start to before the end as MP3 with one channel. Reads and encodes only as it is read, so that a
- * long range never lies in memory.
+ * long range never lies in memory. Without a sample rate it keeps the source's.
  */
 export function getMp3ReadableStream(
   source: SampleSource,
   startIndex: number,
   endIndex: number,
-  outputSampleRate = source.sampleRate,
+  sampleRate = 0,
 ): ReadableStream<Uint8Array> {
+  const outputSampleRate = sampleRate || source.sampleRate
   let position = startIndex
   let worker: Worker | undefined
   const ask = (request: Mp3Request) => askWorker<Uint8Array>(worker!, request)
