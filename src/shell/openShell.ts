@@ -47,6 +47,7 @@ export function assembleShell(options: ShellOptions) {
   let port: Promise<number> | undefined
 
   let displays: Display[] = []
+  let isClosing = false
 
   function getPort(): Promise<number> {
     port ??= server.listen()
@@ -68,11 +69,11 @@ export function assembleShell(options: ShellOptions) {
       displays = found
     },
     place: windowOptions => placeWindow(windowOptions, displays),
-    onEnd: () => log.debug('The browser has ended.'),
+    onEnd: () => isClosing || log.error('The browser has ended unexpectedly.'),
   })
   const getDisplays = () => displays
   const servicePage = new ServicePage(browser, server)
-  const system = createSystem({ name, userDataFolder, log, servicePage, getDisplays })
+  const system = createSystem({ identity: options, userDataFolder, log, servicePage, getDisplays })
   const menus = new Menus(appearance, () => windows.getFocused())
   const dialogs = new Dialogs({
     browser,
@@ -117,6 +118,7 @@ export function assembleShell(options: ShellOptions) {
   if (icon) server.serve('/favicon.ico', () => ({ body: { file: icon } }))
 
   async function close() {
+    isClosing = true
     stores.flush()
     await browser.close()
     server.close()

@@ -31,6 +31,7 @@ export class PageLink {
   connect(socket: WebSocket, document: string) {
     this.meet(document)
     this.socket = socket
+    this.receivedCount = 0
     socket.binaryType = 'arraybuffer'
     socket.on('message', (data, isBinary) => {
       this.receive(fromFrame(isBinary ? (data as ArrayBuffer) : data.toString()) as PageMessage)
@@ -59,6 +60,7 @@ export class PageLink {
     this.document = undefined
     this.unsent = []
     this.socket?.close()
+    this.socket = undefined
   }
 
   /** A page starts to listen. */

@@ -32,6 +32,9 @@ export function runBridge(script: () => void) {
   }
 }
 
+/** The socket lasts as long as the page. Should the system cut it, the page must not stay deaf. */
+const pauseBeforeReconnecting = 200
+
 interface Pending {
   resolve(value: unknown): void
   reject(error: unknown): void
@@ -101,6 +104,7 @@ class SocketMessenger implements PageMessenger {
   private connect() {
     const socket = new WebSocket(`ws://${location.host}${socketPath}${this.query}`)
     this.socket = socket
+    this.sentCount = 0
     socket.binaryType = 'arraybuffer'
     socket.onopen = () => {
       for (const message of this.unsent.splice(0)) this.post(message)
@@ -110,6 +114,7 @@ class SocketMessenger implements PageMessenger {
       for (const { reject } of this.pending.values())
         reject(new Error('The main process can no longer be reached.'))
       this.pending.clear()
+      setTimeout(() => this.connect(), pauseBeforeReconnecting)
     }
   }
 

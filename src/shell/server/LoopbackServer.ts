@@ -61,10 +61,13 @@ export class LoopbackServer implements ShellPages {
   }
 
   private upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
+    // Whoever knocks may hang up at any moment.
+    socket.on('error', () => {})
     // Browsers always send an origin with a socket; a request without one comes from another program.
-    const { pathname, searchParams } = new URL(request.url!, this.origin)
+    const isOwn = request.headers.origin !== undefined && this.mayAnswer(request)
+    const { pathname, searchParams } = new URL(isOwn ? request.url! : '/', this.origin)
     const answer = this.socketAnswers.get(pathname)
-    if (!request.headers.origin || !this.mayAnswer(request) || !answer) {
+    if (!isOwn || !answer) {
       socket.destroy()
       return
     }
@@ -90,7 +93,7 @@ export class LoopbackServer implements ShellPages {
 
   private mayAnswer(request: IncomingMessage): boolean {
     const isOwn = isFromOwnPage(request, this.host, this.secret)
-    if (!isOwn) this.log.warn(`Refused a foreign request to the pages, for ${request.headers.host}`)
+    if (!isOwn) this.log.debug(`Refused a foreign request to the pages, for ${request.headers.host}`)
     return isOwn
   }
 

@@ -6,10 +6,15 @@ import { openExternal, openPath, showItemInFolder } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { runProgram } from './runProgram'
 import type { ServicePage } from './ServicePage'
-import { getApplicationForScheme, registerUriScheme, unregisterUriScheme } from './uriSchemes'
+import {
+  getApplicationForScheme,
+  type ProgramIdentity,
+  registerUriScheme,
+  unregisterUriScheme,
+} from './uriSchemes'
 
 export interface SystemParts {
-  name: string
+  identity: ProgramIdentity
   userDataFolder: string
   log: ShellLog
   servicePage: ServicePage
@@ -18,7 +23,7 @@ export interface SystemParts {
 
 /** The services of the operating system. */
 export function createSystem({
-  name,
+  identity,
   userDataFolder,
   log,
   servicePage,
@@ -39,11 +44,11 @@ export function createSystem({
       blocker.catch(error => log.warn('The display may go to sleep', error))
       return () => void blocker.then(stop => stop()).catch(() => {})
     },
-    addRecentDocument: path => addRecentDocument(path, name),
-    clearRecentDocuments: () => clearRecentDocuments(name),
+    addRecentDocument: path => addRecentDocument(path, identity.name),
+    clearRecentDocuments: () => clearRecentDocuments(identity.name),
     registerUriScheme: (scheme, command = process.argv.slice(0, 2)) =>
-      registerUriScheme(scheme, name, command),
-    unregisterUriScheme,
+      registerUriScheme(scheme, identity, command),
+    unregisterUriScheme: scheme => unregisterUriScheme(scheme, identity),
     getApplicationForScheme,
     getMicrophoneAccess,
     askForMicrophoneAccess: async () => (await getMicrophoneAccess()) !== 'denied',

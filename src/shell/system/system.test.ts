@@ -7,6 +7,7 @@ import { openExternal } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { getApplicationForScheme, registerUriScheme, unregisterUriScheme } from './uriSchemes'
 
+const identity = { id: 'testprogram', name: 'Test' }
 let home: string
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'home-'))
@@ -26,12 +27,12 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     writeFileSync(list, '[Added Associations]\na=b\n\n[Default Applications]\ntext/plain=editor.desktop\n')
     const program = join(home, 'with "space" 100%')
     writeFileSync(program, '')
-    expect(await registerUriScheme('testscheme', 'Test', [program, 'main.js'])).toBe(true)
+    expect(await registerUriScheme('testscheme', identity, [program, 'main.js'])).toBe(true)
     expect(await getApplicationForScheme('testscheme://')).toEqual({ path: program, name: 'Test' })
     expect(readFileSync(list, 'utf8')).toContain('text/plain=editor.desktop')
-    await unregisterUriScheme('testscheme')
+    await unregisterUriScheme('testscheme', identity)
     await expect(getApplicationForScheme('testscheme')).rejects.toThrow('No program is registered')
-    await expect(registerUriScheme('no scheme', 'Test', [])).rejects.toThrow('not a scheme')
+    await expect(registerUriScheme('no scheme', identity, [])).rejects.toThrow('not a scheme')
   })
 
   test('recent documents are listed once, and only ours are cleared', async () => {

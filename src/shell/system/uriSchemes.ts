@@ -5,13 +5,25 @@ import { getAppDataFolder } from './folders'
 import { replaceFile } from './JsonStore'
 import { runProgram } from './runProgram'
 
+/** How the system names and shows a program. */
+export interface ProgramIdentity {
+  /** The class of its windows: Linux also finds their name, icon and progress by it. */
+  id: string
+  name: string
+  icon?: string
+}
+
 /** Makes the command the user's program for addresses of the scheme; false where the system declines. */
-export async function registerUriScheme(scheme: string, name: string, command: string[]): Promise<boolean> {
+export async function registerUriScheme(
+  scheme: string,
+  { id, name, icon }: ProgramIdentity,
+  command: string[],
+): Promise<boolean> {
   checkScheme(scheme)
   if (process.platform === 'win32') return registerInWindows(scheme, name, command)
   if (process.platform !== 'linux') return false
 
-  const entry = getEntryName(scheme)
+  const entry = `${id}.desktop`
   const folder = join(getDataFolder(), 'applications')
   mkdirSync(folder, { recursive: true })
   const lines = [
@@ -19,21 +31,23 @@ export async function registerUriScheme(scheme: string, name: string, command: s
     'Type=Application',
     `Name=${name}`,
     `Exec=${command.map(quoteForEntry).join(' ')} %u`,
+    ...(icon ? [`Icon=${icon}`] : []),
+    `StartupWMClass=${id}`,
     'NoDisplay=true',
     `MimeType=x-scheme-handler/${scheme};`,
   ]
   writeFileSync(join(folder, entry), `${lines.join('\n')}\n`)
-  setDefaultProgram(scheme, entry)
+  setDefaultProgram(scheme, entry, true)
   return true
 }
 
-export async function unregisterUriScheme(scheme: string) {
+export async function unregisterUriScheme(scheme: string, { id }: ProgramIdentity) {
   checkScheme(scheme)
   if (process.platform === 'win32') {
     await runProgram('reg.exe', ['delete', `HKCU\\Software\\Classes\\${scheme}`, '/f']).catch(() => {})
   } else if (process.platform === 'linux') {
-    setDefaultProgram(scheme, undefined)
-    rmSync(join(getDataFolder(), 'applications', getEntryName(scheme)), { force: true })
+    setDefaultProgram(scheme, `${id}.desktop`, false)
+    rmSync(join(getDataFolder(), 'applications', `${id}.desktop`), { force: true })
   }
 }
 
@@ -86,20 +100,19 @@ async function findInLinux(scheme: string) {
 }
 
 const getDataFolder = () => process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share')
-const getEntryName = (scheme: string) => `${scheme}-handler.desktop`
 
 /** Percent signs stand for the address in these entries. */
 const quoteForEntry = (part: string) => `"${part.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`
 
 const section = '[Default Applications]'
 
-function setDefaultProgram(scheme: string, entry: string | undefined) {
+function setDefaultProgram(scheme: string, entry: string, isDefault: boolean) {
   const file = join(getAppDataFolder(), 'mimeapps.list')
   const type = `x-scheme-handler/${scheme}=`
   const before = existsSync(file) ? readFileSync(file, 'utf8') : ''
   // Only our own line changes: the file holds all of the user's choices.
-  const lines = before.split('\n').filter(line => line !== `${type}${getEntryName(scheme)}`)
-  if (entry) {
+  const lines = before.split('\n').filter(line => line !== `${type}${entry}`)
+  if (isDefault) {
     if (!lines.includes(section)) lines.unshift(section)
     const start = lines.indexOf(section)
     const others = lines.filter((line, index) => index <= start || !line.startsWith(type))

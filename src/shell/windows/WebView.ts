@@ -70,6 +70,16 @@ export class WebView implements ShellView {
     this.onRemoved()
   }
 
+  private receive(payload: string) {
+    let message: unknown
+    try {
+      message = JSON.parse(payload)
+    } catch {
+      return
+    }
+    this.message.emit(message)
+  }
+
   private async findFrameId(page: BrowserPage): Promise<string> {
     const { result } = await page.send('Runtime.evaluate', {
       expression: `document.getElementById('${this.id}')`,
@@ -85,10 +95,11 @@ export class WebView implements ShellView {
       this.frame = frame
       const { script } = this.options
       this.subscriptions.push(
-        frame.on('Runtime.bindingCalled', ({ payload }) => this.message.emit(JSON.parse(payload))),
+        frame.on('Runtime.bindingCalled', ({ payload }) => this.receive(payload)),
         frame.on('Page.windowOpen', ({ url }) => this.newWindow.emit(url)),
       )
-      const send = `message => ${binding}(JSON.stringify(message))`
+      // Out of the page's reach before its own scripts run.
+      const send = `(post => (delete window.${binding}, message => post(JSON.stringify(message))))(window.${binding})`
       await Promise.all([
         frame.send('Page.enable'),
         frame.send('Runtime.enable'),

@@ -157,12 +157,12 @@ export class Window implements ShellWindow {
   }
 
   setTitle(title: string) {
-    void this.do(page => page.run(setTitle, title))
+    void this.run(setTitle, title)
   }
 
   setZoom(factor: number) {
     this.zoom = factor
-    void this.do(page => page.run(setZoom, factor))
+    void this.run(setZoom, factor)
   }
 
   setBackgroundThrottling(allowed: boolean) {
@@ -209,11 +209,12 @@ export class Window implements ShellWindow {
   /** Runs a function's text in the page; undefined when the page is left meanwhile. */
   // biome-ignore lint/suspicious/noExplicitAny: any function will do
   async run<Run extends (...args: any[]) => unknown>(run: Run, ...args: Parameters<Run>) {
-    const page = await this.page
-    return page.run(run, ...args).catch(error => {
+    try {
+      return await (await this.page).run(run, ...args)
+    } catch (error) {
       if (!this.isDestroyed) this.context.log.debug('A page did not answer.', error)
       return undefined
-    })
+    }
   }
 
   /** The page stands still until `task` is done, so nothing that needs its thread may be waited for. */
@@ -321,7 +322,7 @@ export class Window implements ShellWindow {
     await page.send('Emulation.setFocusEmulationEnabled', { enabled: !this.mayThrottle || !this.isVisible })
   }
 
-  /** One task after another. What a closing window can't do any more doesn't matter. */
+  /** One task after another, and none that a busy page could hold up. What a closing window can't do any more doesn't matter. */
   private async do(task: (page: BrowserPage) => Promise<unknown>) {
     const page = await this.page.catch(() => undefined)
     if (!page) return

@@ -6,15 +6,17 @@ import type { BrowserPage } from '../browser/BrowserPage'
  */
 export function holdClose(page: BrowserPage, onCloseRequest: () => void) {
   let isAllowed = false
-  let navigation: { reason: string } | undefined
-  page.on('Page.frameRequestedNavigation', ({ reason }) => {
-    navigation = { reason }
+  let navigation: { reason: string; time: number } | undefined
+  page.on('Page.frameRequestedNavigation', ({ frameId, reason, disposition }) => {
+    if (frameId === page.targetId && disposition === 'currentTab') navigation = { reason, time: Date.now() }
   })
   page.on('Page.javascriptDialogOpening', ({ type }) => {
     if (type !== 'beforeunload') return
-    const isClose = !isAllowed && !navigation
-    const accept = isAllowed || navigation?.reason === 'reload'
+    // Some never ask to leave the page, such as one to another place in it.
+    const current = navigation && Date.now() - navigation.time < 1000 ? navigation : undefined
     navigation = undefined
+    const isClose = !isAllowed && !current
+    const accept = isAllowed || current?.reason === 'reload'
     page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
     if (isClose) onCloseRequest()
   })
