@@ -113,24 +113,30 @@ describe('media', () => {
 
 test('recordings that end while the project gets its folder, or later, follow it', async () => {
   const { workspace, project, folder } = await openProject()
-  const recordLate = async (name: string) => {
-    const data = project.storageDirectory
-    project.storageDirectory = workspace.recordings
-    await record(project, 'late 0.2', name)
+  const recordInto = async (data: string, name: string) => {
+    const { storageDirectory } = project
     project.storageDirectory = data
+    await record(project, 'late 0.2', name)
+    project.storageDirectory = storageDirectory
   }
   const files = getNodeShimForCurrentThread().fs.promises
   const { link } = files
   vi.spyOn(files, 'link').mockImplementationOnce(async (...paths) => {
-    await recordLate('during.wav')
+    await recordInto(workspace.recordings, 'during.wav')
     return link(...paths)
   })
   await saveAs(project, folder)
-  await recordLate('after.wav')
+  await recordInto(workspace.recordings, 'after.wav')
   await save(project)
-  expect(project.audioModel.getSources()).toEqual(
-    ['first.wav', 'during.wav', 'after.wav'].map(name => join(folder, 'Project Data', name)),
-  )
+  const names = ['first.wav', 'during.wav', 'after.wav']
+  expect(project.audioModel.getSources()).toEqual(names.map(name => join(folder, 'Project Data', name)))
+
+  const copy = join(workspace.projects, 'Copy')
+  await saveAs(project, copy)
+  await recordInto(join(folder, 'Project Data'), 'last.wav')
+  await save(project)
+  names.push('last.wav')
+  expect(project.audioModel.getSources()).toEqual(names.map(name => join(copy, 'Project Data', name)))
 })
 
 test('edits made during a save are not saved yet', async () => {

@@ -1,3 +1,4 @@
+import { fileNames } from '../../../foundation/constants'
 import { basename, dirname, existsAndHasAccess, isAbsolute, join, resolve } from '../../../foundation/files'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import type { VerboloProject } from '../VerboloProject'
@@ -11,8 +12,9 @@ const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPa
 
 /**
  * Brings a project's media into its own folder. Only recordings that wait in the temporary folder can be moved: what
- * lies elsewhere may belong to another project, and is copied. With "none" only those recordings come, which a project
- * still gets when it was saved while they were being made: the temporary folder is emptied some day.
+ * lies elsewhere may belong to another project, and is copied. With "none" only media come that would be deleted where
+ * they are, by a clean-up of the temporary folder or of another project: a recording still ends there when the project
+ * got its new folder in the meantime.
  *
  * Returns the files that moved. They are still in their old place too, where the backups look for them: delete them
  * only when the project file is written.
@@ -40,8 +42,10 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   // Asked anew each time: a recording or an import may end while others are being copied.
   const visited = new Set<string>()
   let isMissingMedia = false
+  const isInDanger = (source: string) =>
+    isRecording(source) || basename(dirname(source)) === fileNames.projectData
   const needsToCome = (source: string) =>
-    !isIn(folder, source) && !visited.has(source) && (operation !== 'none' || isRecording(source))
+    !isIn(folder, source) && !visited.has(source) && (operation !== 'none' || isInDanger(source))
   const findNext = () => audioModel.getSources().find(needsToCome)
   for (let source = findNext(); source !== undefined; source = findNext()) {
     visited.add(source)
@@ -56,7 +60,8 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
-  if (isMissingMedia) void reportMissingMedia(project)
+  // Each save of the same project would say it again.
+  if (isMissingMedia && operation !== 'none') void reportMissingMedia(project)
   return operation === 'move' ? brought.filter(isRecording) : []
 }
 
