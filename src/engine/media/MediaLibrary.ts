@@ -33,6 +33,8 @@ export interface MediaSound {
   readonly isReady: boolean
   /** Resolves when `isReady`, also for a file that can't be decoded. */
   whenReady(): Promise<void>
+  /** Gets samples that are read soon: in a page, reading others makes it wait for some milliseconds. */
+  prepare(first: number, end: number): Promise<void>
   /** Fills the output from sample `first` on, with zeros before the start and after the end. */
   read(first: number, output: Float32Array): void
   /**

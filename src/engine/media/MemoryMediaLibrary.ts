@@ -59,6 +59,8 @@ class MemorySound implements MediaSound {
 
   async whenReady(): Promise<void> {}
 
+  async prepare(): Promise<void> {}
+
   read(first: number, output: Float32Array): void {
     for (let index = 0; index < output.length; index++) output[index] = this.sampleAt(first + index)
   }

@@ -32,7 +32,6 @@ export class MediaHost {
     openSound: (path, sampleRate) => this.openSound(path, sampleRate),
     closeSound: sound => this.closeSound(sound),
     fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
-    readSamples: (sound, first, count) => this.readSamples(sound, first, count),
     startExport: order => this.startExport(order),
     watchExport: running => this.watchExport(running),
     cancelExport: running => this.exports.get(running)?.job.cancel(),
@@ -55,14 +54,18 @@ export class MediaHost {
 
   /** Answers a fetch; `path` is what follows the transport's address. Null when there is no such thing. */
   async readBytes(path: string): Promise<Uint8Array<ArrayBuffer> | null> {
-    const [kind, number, block] = path.split('/')
+    const [, kind, number, block = '0', count = '1'] =
+      /^(extremes|channels|samples)\/(\d+)(?:\/(\d+))?(?:\/(\d+))?$/.exec(path) ?? []
     const sound = this.sounds.get(Number(number))
     if (!sound) return null
     if (kind === 'extremes') {
       await sound.load()
       return bytesOf(sound.readBlocks())
     }
-    return kind === 'samples' && /^\d+$/.test(block) ? this.readBlock(sound, Number(block)) : null
+    const first = Number(block) * SAMPLES_PER_FETCH
+    const length = Number(count) * SAMPLES_PER_FETCH
+    await sound.whenReadable(first + length)
+    return bytesOf(readChannels(sound, first, length, kind === 'channels' ? sound.channels : 1))
   }
 
   dispose(): void {
@@ -87,28 +90,6 @@ export class MediaHost {
     this.sounds.delete(number)
   }
 
-  private async readSamples(
-    number: number,
-    first: number,
-    count: number,
-  ): Promise<Float32Array<ArrayBuffer>> {
-    const samples = new Float32Array(count)
-    const sound = this.sounds.get(number)
-    await sound?.whenReadable(first + count)
-    sound?.read(first, count, { left: samples, right: null })
-    return samples
-  }
-
-  private async readBlock(sound: StoredSound, block: number): Promise<Uint8Array<ArrayBuffer>> {
-    const first = block * SAMPLES_PER_FETCH
-    await sound.whenReadable(first + SAMPLES_PER_FETCH)
-    const samples = new Float32Array(sound.channels * SAMPLES_PER_FETCH)
-    const left = samples.subarray(0, SAMPLES_PER_FETCH)
-    const right = sound.channels === 2 ? samples.subarray(SAMPLES_PER_FETCH) : null
-    sound.read(first, SAMPLES_PER_FETCH, { left, right })
-    return bytesOf(samples)
-  }
-
   private startExport(order: ExportOrder): number {
     const running = { job: new ExportJob(order, this.ffmpeg, this.store), isOver: false }
     void running.job.start().then(() => {
@@ -125,6 +106,14 @@ export class MediaHost {
     if (isOver) this.exports.delete(number)
     return { progress: job.progress, error: job.error, isOver }
   }
+}
+
+/** Each channel after the other. */
+function readChannels(sound: StoredSound, first: number, count: number, channels: number): Float32Array {
+  const samples = new Float32Array(channels * count)
+  const right = channels === 2 ? samples.subarray(count) : null
+  sound.read(first, count, { left: samples.subarray(0, count), right })
+  return samples
 }
 
 const bytesOf = ({ buffer, byteOffset, byteLength }: Float16Array | Float32Array) =>

@@ -48,6 +48,8 @@ class NodeMediaSound implements MediaSound {
     return this.stored.load()
   }
 
+  async prepare(): Promise<void> {}
+
   read(first: number, output: Float32Array): void {
     this.stored.loadNow()
     this.stored.read(first, output.length, { left: output, right: null })

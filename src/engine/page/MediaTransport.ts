@@ -8,8 +8,6 @@ export interface MediaRequests {
   openSound(path: string, sampleRate: number): number
   closeSound(sound: number): void
   fileMoved(path: string, newPath: string): void
-  /** `count` samples from `first` on, as one channel. Waits until they are decoded. */
-  readSamples(sound: number, first: number, count: number): Float32Array<ArrayBuffer>
   startExport(order: ExportOrder): number
   /** Only asked until the export is over; then its number is forgotten. */
   watchExport(running: number): { progress: number; error: string; isOver: boolean }
@@ -37,18 +35,21 @@ export interface MediaTransport {
     ...args: Parameters<MediaRequests[Name]>
   ): Promise<ReturnType<MediaRequests[Name]>>
   /**
-   * The full address, ending in a slash, under which `fetch` gets bytes from the host: in the page and in its workers,
-   * which don't have this object.
+   * The full address, ending in a slash, under which the page and its workers get bytes from the host. Much sound
+   * comes this way: inside a message it would take ten times as long.
    */
   readonly address: string
 }
 
-/** Samples are fetched in blocks of this many, each channel after the other; the last one ends in zeros. */
+/** Samples are fetched in blocks of this many; the last one ends in zeros. */
 export const SAMPLES_PER_FETCH = 2 ** 16
 
-/** The paths under the address. Both are answered once the sound is decoded that far. */
+/** The paths under the address. They are answered once the sound is decoded that far. */
 export const bytePaths = {
-  samples: (sound: number, block: number) => `samples/${sound}/${block}`,
+  /** One block, each channel after the other. */
+  channels: (sound: number, block: number) => `channels/${sound}/${block}`,
+  /** Any number of blocks, as one channel. */
+  samples: (sound: number, firstBlock: number, count: number) => `samples/${sound}/${firstBlock}/${count}`,
   /** The lowest level of the sound's pyramid. */
   extremes: (sound: number) => `extremes/${sound}`,
 }

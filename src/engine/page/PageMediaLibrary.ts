@@ -66,6 +66,7 @@ export class PageMediaLibrary implements MediaLibrary {
       },
       number: sound.number,
       whenReady: () => sound.whenReady,
+      prepare: (first, end) => sound.prepare(first, end),
       read: (first, output) => sound.read(first, output),
       readMinMax: (first, end, result) => sound.readMinMax(first, end, result),
       release: () => {

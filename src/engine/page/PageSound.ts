@@ -46,14 +46,26 @@ export class PageSound {
     }
     let at = Math.min(output.length, Math.max(0, -first))
     output.fill(0, 0, at)
-    const lastBlock = Math.floor((first + output.length - 1) / SAMPLES_PER_FETCH)
+    const endBlock = Math.ceil((first + output.length) / SAMPLES_PER_FETCH)
     while (at < output.length) {
       const block = Math.floor((first + at) / SAMPLES_PER_FETCH)
       const from = first + at - block * SAMPLES_PER_FETCH
-      const samples = this.block(this.readable, block, lastBlock)
+      const samples = this.block(this.readable, block, endBlock)
       const found = samples.subarray(from, from + output.length - at)
       output.set(found, at)
       at += found.length
+    }
+  }
+
+  async prepare(first: number, end: number): Promise<void> {
+    await this.whenReady
+    const sound = this.readable
+    const firstBlock = Math.max(0, Math.floor(first / SAMPLES_PER_FETCH))
+    const endBlock = Math.ceil(end / SAMPLES_PER_FETCH)
+    for (let block = firstBlock; sound !== null && block < endBlock; block++) {
+      if (this.blocks.get(sound, block)) continue
+      const address = this.addressOf(sound, block, this.countMissing(sound, block, endBlock))
+      this.blocks.add(sound, block, new Float32Array(await fetchBytes(address)))
     }
   }
 
@@ -74,20 +86,47 @@ export class PageSound {
 
   private async load(): Promise<void> {
     const number = await this.number
-    const answer = await fetch(this.transport.address + bytePaths.extremes(number))
-    if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
-    this.pyramid = new MinMaxPyramid(new Float16Array(await answer.arrayBuffer()))
+    const extremes = await fetchBytes(this.transport.address + bytePaths.extremes(number))
+    this.pyramid = new MinMaxPyramid(new Float16Array(extremes))
     this.readable = number
   }
 
-  private block(sound: number, block: number, lastWanted: number): Float32Array {
+  private block(sound: number, block: number, endBlock: number): Float32Array {
     const known = this.blocks.get(sound, block)
     if (known) return known
-    let end = block + 1
-    while (end <= lastWanted && end - block < MOST_BLOCKS_PER_REQUEST && !this.blocks.get(sound, end)) end++
-    const count = (end - block) * SAMPLES_PER_FETCH
-    const samples = this.transport.askNow('readSamples', sound, block * SAMPLES_PER_FETCH, count)
+    const samples = readSamplesNow(this.addressOf(sound, block, this.countMissing(sound, block, endBlock)))
     this.blocks.add(sound, block, samples)
     return samples.subarray(0, SAMPLES_PER_FETCH)
   }
+
+  /** Of the blocks from one that is missing on, as many as one request may bring. */
+  private countMissing(sound: number, block: number, endBlock: number): number {
+    const end = Math.min(endBlock, block + MOST_BLOCKS_PER_REQUEST)
+    let next = block + 1
+    while (next < end && !this.blocks.get(sound, next)) next++
+    return next - block
+  }
+
+  private addressOf(sound: number, block: number, count: number): string {
+    return this.transport.address + bytePaths.samples(sound, block, count)
+  }
+}
+
+async function fetchBytes(address: string): Promise<ArrayBuffer> {
+  const answer = await fetch(address)
+  if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
+  return answer.arrayBuffer()
+}
+
+/** Browsers give out no bytes while a page waits, but a text in which every byte is one letter. */
+function readSamplesNow(address: string): Float32Array {
+  const request = new XMLHttpRequest()
+  request.open('GET', address, false)
+  request.overrideMimeType('text/plain; charset=x-user-defined')
+  request.send()
+  if (request.status !== 200) throw new Error(`The media host answered ${request.status}.`)
+  const text = request.responseText
+  const bytes = new Uint8Array(text.length)
+  for (let index = 0; index < bytes.length; index++) bytes[index] = text.charCodeAt(index)
+  return new Float32Array(bytes.buffer)
 }

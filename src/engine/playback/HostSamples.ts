@@ -52,7 +52,7 @@ export class HostSamples implements FetchedSamples {
 
   private async load(key: string, sound: number, block: number): Promise<void> {
     try {
-      const answer = await fetch(this.address + bytePaths.samples(sound, block))
+      const answer = await fetch(this.address + bytePaths.channels(sound, block))
       if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
       const samples = new Float32Array(await answer.arrayBuffer())
       const channels: Float32Array[] = []

@@ -18,6 +18,17 @@ export class SoundReader {
     this.unitsPerSample = editRate / sampleRate
   }
 
+  /** Gets what `readSamples` is about to need. */
+  async prepare(first: number, end: number): Promise<void> {
+    const preparing = this.plan(first, end).map(sound => {
+      const shift = this.shiftOf(sound)
+      const from = Math.max(first, this.firstSampleAt(sound.start)) + shift
+      const to = Math.min(end, this.firstSampleAt(sound.end)) + shift
+      return this.sources.sound(sound.source, this.sampleRate).prepare(from, to)
+    })
+    await Promise.all(preparing)
+  }
+
   readSamples(first: number, output: Float32Array): void {
     output.fill(0)
     for (const sound of this.plan(first, first + output.length)) {

@@ -101,6 +101,7 @@ export class SourceTable {
 const SILENT_SOUND: MediaSound = {
   isReady: true,
   whenReady: async () => {},
+  prepare: async () => {},
   read: (_, output) => {
     output.fill(0)
   },

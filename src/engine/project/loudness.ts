@@ -9,8 +9,6 @@ const BLOCK_SECONDS = 0.4
 const SILENT_BLOCK = 10 ** (-70 / 10)
 /** Pauses don't count: blocks this much quieter than the average are left out of it. */
 const PAUSE_SHARE = 0.1
-
-/** A page has to wait for this much at once. */
 const SECONDS_AT_A_TIME = 1
 
 /** Gives way after each piece, so that the page goes on while an hour is measured. */
@@ -25,6 +23,7 @@ export async function measureGain(
   for (let position = first; position < end; position += buffer.length) {
     if (position > first) await giveWay()
     const samples = buffer.subarray(0, Math.min(buffer.length, end - position))
+    await reader.prepare(position, position + samples.length)
     reader.readSamples(position, samples)
     meter.add(samples)
   }
