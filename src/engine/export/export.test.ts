@@ -7,6 +7,7 @@ import type { EngineExportSettings, Exporter, Project } from '../Fenra'
 import { createNodeFenra } from '../node/createNodeFenra'
 import { Ffmpeg } from '../node/Ffmpeg'
 import { PcmFile } from '../node/PcmFile'
+import { FADE_FRAMES } from '../playback/SoundMixer'
 
 const EDIT_RATE = 705_600_000
 const folder = mkdtempSync(join(tmpdir(), 'export-'))
@@ -60,11 +61,10 @@ test.each([
   const samples = new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4)
   const expected = project.getAudioSamples(0, samples.length / channels)
   const step = 2 ** (1 - bits)
-  const worst = samples.reduce(
-    (worst, sample, index) => Math.max(worst, Math.abs(sample - expected[Math.floor(index / channels)])),
-    0,
-  )
-  expect(worst).toBeLessThanOrEqual(step * 0.5 + 1e-7)
+  const isOff = (sample: number, index: number) =>
+    Math.abs(sample - expected[Math.floor(index / channels)]) > step * 0.5 + 1e-7
+  // Start, end, four cuts, one of them held apart by silence, and a step of the volume.
+  expect(samples.filter(isOff).length).toBeLessThanOrEqual(8 * FADE_FRAMES * channels)
   expect(samples.length / channels).toBe(Math.floor((project.duration / EDIT_RATE) * 44_100))
 })
 

@@ -3,7 +3,7 @@ import { generatedMediaPacket } from '../export/digitalSourceType'
 import type { ExportOrder } from '../export/ExportOrder'
 import { canvasArguments, containerOf, soundArguments } from '../export/encoderArguments'
 import type { RunningExport } from '../export/TimelineExporter'
-import { type Channels, SoundMixer } from '../playback/SoundMixer'
+import { type Channels, fadeEdges, SoundMixer } from '../playback/SoundMixer'
 import { EncoderSink } from './EncoderSink'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
 import type { SoundSink } from './SoundSink'
@@ -85,8 +85,9 @@ export class ExportJob implements RunningExport {
       const needed = mixer.neededSamples(first + done, length)
       for (const { source, end } of needed) await sources[source].whenReadable(end)
       mixer.mix(first + done, length, sound)
+      fadeEdges(sound, 0, length, done, count - done)
       // Hours of work with a hole in them must not look like a success.
-      for (const { source, end } of needed) sources[source].refuseHole(end)
+      for (const { source, end, isTail } of needed) if (!isTail) sources[source].refuseHole(end)
       await sink.write(sound, length)
       this.canceling.signal.throwIfAborted()
       this.progress = Math.floor((99 * (done + length)) / count)

@@ -9,7 +9,14 @@ import {
   RUN_LENGTH,
   WRITTEN,
 } from './PlayerMemory'
-import { type Channels, type NeededSamples, type SampleSource, SoundMixer } from './SoundMixer'
+import {
+  type Channels,
+  FADE_FRAMES,
+  fadeEdges,
+  type NeededSamples,
+  type SampleSource,
+  SoundMixer,
+} from './SoundMixer'
 
 /** One stretch of playback, in samples of the timeline. */
 export interface Run {
@@ -33,7 +40,6 @@ const FRAMES_AHEAD = RING_FRAMES / 2
 const FRAMES_BEFORE_START = 4096
 /** The audio thread takes several blocks at once: nearer to it, a change would come too late or half. */
 const UNTOUCHED_FRAMES = 2048
-const CROSSFADE_FRAMES = 256
 const SECONDS_FETCHED_AHEAD = 4
 
 /**
@@ -89,21 +95,23 @@ export class RingMixer {
     }
     const length = this.lengthOf(this.run)
     const end = Math.min(length, this.played() + FRAMES_AHEAD)
-    while (this.next < end && this.mixStep(this.run, end));
+    while (this.next < end && this.mixStep(this.run, end, length));
     if (this.written >= Math.min(length, FRAMES_BEFORE_START)) Atomics.store(numbers, READY_RUN, this.run.id)
   }
 
-  private mixStep(run: Run, end: number): boolean {
+  private mixStep(run: Run, end: number, length: number): boolean {
     // What is played already, or is about to be, can't be changed any more.
     if (this.next < this.written) {
       this.next = Math.min(this.written, Math.max(this.next, this.firstChangeable()))
     }
     const place = placeInRun(run, this.next)
-    const toRangeEnd = run.isLooped ? run.rangeEnd - place : Number.POSITIVE_INFINITY
-    const count = Math.min(FRAMES_PER_STEP, end - this.next, toRangeEnd)
+    const untilEnd = run.isLooped ? run.rangeEnd - place : length - this.next
+    const count = Math.min(FRAMES_PER_STEP, end - this.next, untilEnd)
     this.fetchAhead(run, place)
     if (!this.mixer.neededSamples(place, count).every(needed => this.samples.has(needed))) return false
     this.mixer.mix(place, count, this.mixed)
+    const isFirstRound = place === run.first + this.next
+    fadeEdges(this.mixed, 0, count, isFirstRound ? this.next : place - run.rangeStart, untilEnd)
     this.write(count)
     return true
   }
@@ -119,7 +127,7 @@ export class RingMixer {
 
   private write(count: number): void {
     const { memory, mixed } = this
-    const fadedFrames = this.isAfterEdit && this.next < this.written ? CROSSFADE_FRAMES : 0
+    const fadedFrames = this.isAfterEdit && this.next < this.written ? FADE_FRAMES : 0
     writeRing(memory.left, mixed.left, this.next, count, fadedFrames)
     writeRing(memory.right, mixed.right!, this.next, count, fadedFrames)
     this.isAfterEdit = false

@@ -3,7 +3,7 @@ import { FIELDS_PER_PIECE, type MixPlan } from './MixPlan'
 import { ENDED_RUN, GAPS, PLAYED, PlayerMemory, REQUESTED_RUN } from './PlayerMemory'
 import { type FetchedSamples, placeInRun, RingMixer, type Run } from './RingMixer'
 import { RingReader } from './RingReader'
-import { type SampleSource, SoundMixer } from './SoundMixer'
+import { FADE_FRAMES, type SampleSource, SoundMixer } from './SoundMixer'
 
 const FRAMES = 100_000
 
@@ -74,8 +74,9 @@ test('the audio thread hears every sample of a range once, then the end', () => 
   const { memory, listen } = openPlayer(run)
   const heard = listen(600)
   const expected = mixed(planOf(1), 1234, 70_000)
-  expect(heard.left.subarray(0, 70_000)).toEqual(expected.left)
-  expect(heard.right.subarray(0, 70_000)).toEqual(expected.right)
+  const [start, end] = [FADE_FRAMES, 70_000 - FADE_FRAMES]
+  expect(heard.left.subarray(start, end)).toEqual(expected.left.subarray(start, end))
+  expect(heard.right.subarray(start, end)).toEqual(expected.right.subarray(start, end))
   expect(heard.left.subarray(70_000).every(sample => sample === 0)).toBe(true)
   expect([memory.numbers[ENDED_RUN], memory.numbers[PLAYED], memory.numbers[GAPS]]).toEqual([1, 70_000, 0])
 })
@@ -84,8 +85,47 @@ test('a loop goes on at its start, and the place in it is known', () => {
   const run = { ...whole, first: 5000, rangeStart: 1000, rangeEnd: 6000, isLooped: true }
   const heard = openPlayer(run).listen(200).left
   const timeline = mixed(planOf(1), 0, 6000).left
-  expect(heard.every((sample, index) => sample === timeline[placeInRun(run, index)])).toBe(true)
+  const differing = [...heard.keys()].filter(index => heard[index] !== timeline[placeInRun(run, index)])
+  const isNearEdge = (index: number) =>
+    index < FADE_FRAMES || (index + 4000 + FADE_FRAMES) % 5000 < 2 * FADE_FRAMES
+  expect(differing.filter(index => !isNearEdge(index))).toEqual([])
   expect([999, 1000, 6000].map(frames => placeInRun(run, frames))).toEqual([5999, 1000, 1000])
+})
+
+test('nothing clicks: starts, cuts, steps of volume, silence, loops, edits and ends', () => {
+  const wave: SampleSource = {
+    read: (source, first, count, { left, right }, at) => {
+      for (let index = 0; index < count; index++) {
+        left[at + index] = Math.sin((first + index) / 60 + source)
+        if (right) right[at + index] = left[at + index]
+      }
+    },
+  }
+  const pieces = [
+    [0, 5000, 0, 111, 1, 0],
+    [5000, 9000, 0, 333, 1, 0],
+    [9000, 12_000, 0, 333, 0.3, 0],
+    [12_000, 12_050, 1, 20, 1, 0],
+    [12_050, 15_000, 1, 90, 1, -1 / 6000],
+    [17_000, 30_000, 0, 70, 1, 0],
+  ]
+  const plan = { ...planOf(1), pieces: new Float64Array(pieces.flat()), frameCount: 30_000 }
+  const largestStep = (heard: Float32Array) =>
+    heard.reduce((largest, sample, index) => Math.max(largest, Math.abs(sample - (heard[index - 1] ?? 0))), 0)
+
+  const loop = openPlayer({ ...whole, first: 4030, rangeStart: 1030, rangeEnd: 16_555, isLooped: true }, wave)
+  loop.mixer.setPlan(plan)
+  const once = openPlayer({ ...whole, first: 50, rangeStart: 50, rangeEnd: 29_000 }, wave)
+  once.mixer.setPlan(plan)
+  const beforeEdit = once.listen(20).left
+  once.mixer.setPlan({
+    ...plan,
+    pieces: new Float64Array(pieces.flat().map(value => (value === 111 ? 222 : value))),
+  })
+  const afterEdit = once.listen(250).left
+  expect(largestStep(loop.listen(600).left)).toBeLessThan(0.04)
+  expect(largestStep(new Float32Array([...beforeEdit, ...afterEdit]))).toBeLessThan(0.04)
+  expect(once.memory.numbers[ENDED_RUN]).toBe(1)
 })
 
 test('an edit is heard within 50 ms, without a gap or a jump', () => {
