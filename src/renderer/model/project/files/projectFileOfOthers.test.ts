@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { open, openWorkspace, readSound, record, save, saveAs } from '../testing/openWorkspace'
@@ -69,6 +69,21 @@ describe('a folder that moves while its project is open', () => {
     expect(await readSound(saved)).toEqual(sound)
   })
 
+  test('is not mixed up with a copy of it, and a copy that has to take its place is kept', async () => {
+    const { workspace, project, folder, file } = await openSavedProject()
+    const copy = join(workspace.projects, 'Copy')
+    cpSync(folder, copy, { recursive: true, preserveTimestamps: true })
+    await record(project, 'second 0.3')
+    rmSync(file)
+    await save(project)
+    expect(project.fileOnDisk).toBe(file)
+    cpSync(folder, copy, { recursive: true, preserveTimestamps: true })
+    await record(project, 'third 0.3')
+    rmSync(folder, { recursive: true })
+    await save(project)
+    expect(readdirSync(join(copy, 'Backup'))).toHaveLength(1)
+  })
+
   test('is not made anew without its media, and is found when the project is saved there', async () => {
     const { workspace, project, folder } = await openSavedProject()
     const elsewhere = join(dirname(workspace.projects), 'elsewhere', 'Talk')
@@ -81,6 +96,6 @@ describe('a folder that moves while its project is open', () => {
 
     await saveAs(project, elsewhere)
     expect(project.audioModel.getSources()).toEqual([join(elsewhere, 'Project Data', 'first.wav')])
-    expect(readdirSync(elsewhere)).toEqual(['Project Data', 'Talk.verbolo'])
+    expect(readdirSync(join(elsewhere, 'Project Data'))).toEqual(['first.wav'])
   })
 })

@@ -24,6 +24,8 @@ interface Version {
   path: string
   time: number
   size: number
+  /** Found where the folder seems to have moved. It may also be a copy that somebody wants to keep. */
+  isFound?: boolean
 }
 
 const knownVersions = new WeakMap<VerboloProject, Version>()
@@ -46,7 +48,8 @@ const isSameVersion = (one: Version, other: Version) =>
 export async function keepVersionOfOthers(project: VerboloProject, path: string): Promise<void> {
   const found = await readVersion(path)
   const known = knownVersions.get(project)
-  if (found.size === 0 || (known?.path === path && isSameVersion(known, found))) return
+  const isOurs = known?.path === path && !known.isFound && isSameVersion(known, found)
+  if (found.size === 0 || isOurs) return
   const backup = getNewBackupPath(join(dirname(path), fileNames.autoSave))
   console.warn(`${path} was saved by somebody else, whose version is now ${backup}`)
   await makeDirectory(dirname(backup))
@@ -62,6 +65,7 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
   const known = knownVersions.get(project)
   if (!known || (await getSize(known.path)) > 0) return
   const folder = dirname(known.path)
+  if (await hasAllMedia(project, folder)) return
   const isOwnFolder = project.fileOnDisk === known.path
   const newFolder = await findFolder(known, isOwnFolder ? null : project.getProjectBaseDirectory())
   if (newFolder === null) {
@@ -78,11 +82,18 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
       await linkMediaFile(late, source)
   }
   const path = join(newFolder, basename(known.path))
-  rememberVersion(project, { ...known, path })
+  rememberVersion(project, { ...known, path, isFound: true })
   // Not when it got another place in the meantime.
   if (project.fileOnDisk !== known.path) return
   project.fileOnDisk = path
   project.storageDirectory = join(newFolder, fileNames.projectData)
+}
+
+/** Somebody deleted only the project file then. */
+async function hasAllMedia(project: VerboloProject, folder: string): Promise<boolean> {
+  if (!(await isDirectory(folder))) return false
+  const media = project.audioModel.getSources().filter(source => dirname(dirname(source)) === folder)
+  return (await Promise.all(media.map(source => existsAndHasAccess(source)))).every(exists => exists)
 }
 
 async function findFolder(known: Version, target: string | null): Promise<string | null> {
