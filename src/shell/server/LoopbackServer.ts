@@ -1,12 +1,15 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket, WebSocketServer } from 'ws'
 import type { PageRequest, PageResponse, ShellLog, ShellPages } from '../Shell'
 import { isFromOwnPage } from './requestGuard'
 import { sendFile } from './sendFile'
+
+// An import would also load all that the module offers to others, which takes a tenth of the start.
+const { createServer } = process.getBuiltinModule('node:http')
 
 type Answer = (request: PageRequest) => PageResponse | Promise<PageResponse>
 
@@ -17,7 +20,7 @@ export class LoopbackServer implements ShellPages {
   readonly secret = randomBytes(32).toString('base64url')
   private readonly log: ShellLog
   private readonly server = createServer((request, response) => void this.receive(request, response))
-  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 31 })
+  private sockets: Promise<WebSocketServer> | undefined
   private readonly answers = new Map<string, Answer>()
   private readonly socketAnswers = new Map<string, (socket: WebSocket, query: URLSearchParams) => void>()
   private getHeaders: (request: PageRequest) => Record<string, string> = () => ({})
@@ -29,18 +32,22 @@ export class LoopbackServer implements ShellPages {
     // A page may wait for a dialog, or ask again after an hour on the same connection.
     this.server.requestTimeout = 0
     this.server.keepAliveTimeout = 0
-    this.server.on('upgrade', (request, socket: Socket, head) => this.upgrade(request, socket, head))
+    this.server.on('upgrade', (request, socket: Socket, head) => void this.upgrade(request, socket, head))
   }
 
   /** Starts listening on a free port of this machine alone, and returns it. */
   async listen(): Promise<number> {
     this.server.listen(0, '127.0.0.1')
     await once(this.server, 'listening')
+    // Ready long before the first page asks, and not in the way of the browser's start.
+    this.sockets = import('ws').then(ws => new ws.WebSocketServer({ noServer: true, maxPayload: 2 ** 31 }))
     return (this.server.address() as AddressInfo).port
   }
 
   close() {
-    for (const socket of this.sockets.clients) socket.terminate()
+    void this.sockets?.then(sockets => {
+      for (const socket of sockets.clients) socket.terminate()
+    })
     this.server.close()
     this.server.closeAllConnections()
   }
@@ -60,7 +67,7 @@ export class LoopbackServer implements ShellPages {
     this.getHeaders = policy
   }
 
-  private upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
+  private async upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
     // Whoever knocks may hang up at any moment.
     socket.on('error', () => {})
     // Browsers always send an origin with a socket; a request without one comes from another program.
@@ -71,7 +78,8 @@ export class LoopbackServer implements ShellPages {
       socket.destroy()
       return
     }
-    this.sockets.handleUpgrade(request, socket, head, opened => answer(opened, searchParams))
+    const sockets = await this.sockets
+    sockets?.handleUpgrade(request, socket, head, opened => answer(opened, searchParams))
   }
 
   private async receive(request: IncomingMessage, response: ServerResponse) {
