@@ -95,6 +95,29 @@ test('plays without a gap while it is edited, and hears the edits', async () => 
   expect(result.loud).toBeGreaterThan(0.05)
 })
 
+test('plays on to the new end of a project that grows meanwhile, but a range only to its own', async () => {
+  const ends = await engine.page.evaluate(async path => {
+    const second = 705_600_000
+    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+    const project = window.fenra.createProject(second, 48_000, true)
+    project.rippleInsert(0, path, true, false)
+    project.rippleDelete(second / 2, 19.5 * second)
+    const preview = window.fenra.createPreview(project)
+    const ends: number[] = []
+    for (const end of [0.5, 0.4]) {
+      preview.playRange(second / 4, (end - 0.25) * second)
+      await wait(50)
+      project.rippleInsertSilence(project.duration, second / 4, true, true)
+      while (preview.isPlaying) await wait(5)
+      ends.push(preview.currentTime / second)
+    }
+    preview.dispose()
+    project.dispose()
+    return ends
+  }, speech)
+  expect(ends).toEqual([0.75, 0.4])
+})
+
 test('loops, seeks and pauses where it was told to', async () => {
   const result = await engine.page.evaluate(async path => {
     const second = 705_600_000

@@ -17,6 +17,7 @@ interface Playback {
   /** In edit units, exactly as they were asked for. */
   readonly from: number
   readonly start: number
+  /** Infinite when it follows the project's end, wherever edits move that. */
   readonly end: number
 }
 
@@ -58,11 +59,12 @@ export class TimelinePreview implements Preview {
     const heard = player.heardOf(playback.run)
     if (heard === 0) return playback.from
     const time = Math.round(placeInRun(playback.run, heard) * this.unitsPerFrame(player))
-    return Math.min(time, playback.end)
+    return Math.min(time, playback.end, this.project.duration)
   }
 
   playRange(start: number, duration: number): void {
-    this.play(start, start, start + duration, false)
+    const end = start + duration
+    this.play(start, start, end < this.project.duration ? end : Number.POSITIVE_INFINITY, false)
   }
 
   playRangeLooped(start: number, duration: number): void {
@@ -83,7 +85,7 @@ export class TimelinePreview implements Preview {
     if (!playback) return
     const { start, end, run } = playback
     if (time >= start && time < end) this.play(time, start, end, run.isLooped)
-    else this.play(time, time, this.project.duration, false)
+    else this.play(time, time, Number.POSITIVE_INFINITY, false)
   }
 
   /** How often there was nothing to play: only measurements ask. */
