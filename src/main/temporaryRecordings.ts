@@ -1,7 +1,7 @@
-import { fileNames } from '../renderer/foundation/constants'
 import { basename, getChildFiles, lastModified, unlinkIfExists } from '../renderer/foundation/files'
 import { getTemporaryRecordingFullPath } from '../renderer/foundation/settings/defaultFolders'
 import { Settings } from '../renderer/foundation/settings/Settings'
+import { isUnfinishedRecording } from '../renderer/model/project/files/mediaFiles'
 import { isProjectFile } from '../renderer/model/project/files/projectSources'
 import { findNeededRecordings } from './neededRecordings'
 
@@ -26,8 +26,10 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise
   try {
     const recordings = files.value.filter(file => !isProjectFile(file))
     const times = await Promise.all(recordings.map(lastModified))
+    // An unfinished recording is all that a crash left of it: its owner gets a week to import it.
     const unwanted = recordings.filter(
-      (file, index) => times[index] < cutOff.getTime() || (policy === 'immediately' && !isUnfinished(file)),
+      (file, index) =>
+        times[index] < cutOff.getTime() || (policy === 'immediately' && !isUnfinishedRecording(file)),
     )
     if (unwanted.length === 0) return
     const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
@@ -36,9 +38,6 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise
     console.error('Unable to cleanup temporary recordings:', error)
   }
 }
-
-/** What a crash left of a recording is all that there is of it: its owner gets a week to find it. */
-const isUnfinished = (file: string) => file.endsWith(fileNames.unfinishedRecording(''))
 
 const MONTH = 30 * 24 * 60 * 60 * 1000
 

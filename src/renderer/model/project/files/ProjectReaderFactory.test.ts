@@ -101,6 +101,28 @@ test('a project file without its folder is an unsaved project', async () => {
   expect(await openWith(lonely)).toMatchObject({ words: 'saved', file: null, folder: workspace.recordings })
 })
 
+test('recordings that a crash interrupted are reported, once', async () => {
+  const { workspace, file, openWith } = await openSavedProject()
+  rmSync(join(dirname(file), 'Backup'), { recursive: true })
+  const unfinished = [join(dirname(file), 'Project Data'), workspace.recordings].map(folder =>
+    join(folder, 'take (unfinished).wav'),
+  )
+  for (const path of unfinished) writeFileSync(path, '')
+  const { shown } = workspace.dialogs
+  await openWith(file, 'OK')
+  await vi.waitFor(() => expect(shown).toHaveLength(1))
+  expect(shown[0].message).toContain(unfinished[0])
+  setAge(file, -1)
+  await openWith(file)
+
+  Settings.previousLaunchTimestamp = Date.now() - minute
+  workspace.dialogs.answerNext('OK')
+  await ProjectReaderFactory.getTemporaryBackup()
+  Settings.previousLaunchTimestamp = Date.now() + minute
+  await ProjectReaderFactory.getTemporaryBackup()
+  expect(shown.map(({ message }) => message)).toEqual([expect.stringContaining(unfinished[1])])
+})
+
 describe('a project that was never saved', () => {
   async function leaveBackup() {
     const workspace = openWorkspace()

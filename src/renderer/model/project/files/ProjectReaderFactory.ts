@@ -22,6 +22,7 @@ import { getBackupEditListPath } from './backupFiles'
 import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
 import { dateAfter } from './dateAsNewest'
 import { type Backup, findNewestBackup, getNewest } from './findNewestBackup'
+import { reportUnfinishedRecordings } from './mediaMessages'
 import {
   getProjectName,
   type ProjectReader,
@@ -109,6 +110,9 @@ const getTranscriptPath = (projectFile: string) =>
 /** The newest one since the previous start; null when there is none, or the user doesn't want it. */
 async function getTemporaryBackup(): Promise<ProjectReader | null> {
   try {
+    const recordings = await getTemporaryRecordingFullPath()
+    if (recordings.isOk())
+      await reportUnfinishedRecordings(recordings.value, Settings.previousLaunchTimestamp)
     const backup = await findNewestTemporaryBackup()
     if (!backup || backup.time <= Settings.previousLaunchTimestamp) return null
     const answer = await promptOpenTemporaryBackup(backup.time)

@@ -11,7 +11,7 @@ import { currentProjectVersion, type Metadata } from '../MetadataModel'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 import type { VerboloProject } from '../VerboloProject'
 import { explainFileError } from './explainFileError'
-import { confirmNetworkSources, reportMissingMedia } from './mediaMessages'
+import { confirmNetworkSources, reportMissingMedia, reportUnfinishedRecordings } from './mediaMessages'
 import type { ProjectFile } from './ProjectFile'
 import { readVersion, rememberVersion } from './projectFileOfOthers'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
@@ -77,14 +77,18 @@ export class VerboloProjectReader implements ProjectReader {
       const project = isOlderFormat(file)
         ? await this.readOlder(text, file)
         : await this.readCurrent(text, file)
-      if (version) rememberVersion(project, version)
-      return ok(await this.complete(project))
+      await this.complete(project)
+      if (version) {
+        rememberVersion(project, version)
+        void reportUnfinishedRecordings(this.dataDirectory, version.time)
+      }
+      return ok(project)
     } catch (error) {
       return err(explainFileError(error))
     }
   }
 
-  private async complete(project: VerboloProject): Promise<VerboloProject> {
+  private async complete(project: VerboloProject): Promise<void> {
     try {
       await upgradeProjectIfNecessary(project)
     } catch (error) {
@@ -92,7 +96,6 @@ export class VerboloProjectReader implements ProjectReader {
       throw error
     }
     void reportMissingMedia(project)
-    return project
   }
 
   // --- The formats, newest first

@@ -1,3 +1,4 @@
+import { fileNames } from '../../../foundation/constants'
 import { basename, dirname, extname, join, unlinkIfExists } from '../../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
 import { toFileName } from './backupFiles'
@@ -82,3 +83,6 @@ async function take(path: string): Promise<boolean> {
     throw error
   }
 }
+
+/** What a crash left of a recording, or what there is of a running one. */
+export const isUnfinishedRecording = (file: string) => file.endsWith(fileNames.unfinishedRecording(''))

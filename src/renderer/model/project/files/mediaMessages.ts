@@ -1,9 +1,10 @@
 import { UserCanceledError } from '../../../foundation/errors'
-import { existsAndHasAccess } from '../../../foundation/files'
+import { existsAndHasAccess, getChildFiles, lastModified } from '../../../foundation/files'
 import { showErrorDialog, showMessageBox } from '../../../foundation/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
+import { isUnfinishedRecording } from './mediaFiles'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
 /** Opening a file on a share tells its server who is asking. Throws `UserCanceledError` when the user won't have it. */
@@ -33,5 +34,19 @@ export async function reportMissingMedia(project: VerboloProject): Promise<void>
     if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.readProjectMissingMedia(missing))
   } catch (error) {
     console.warn('Could not look for missing media', error)
+  }
+}
+
+/** A crash during a recording leaves a sound file that belongs to no project yet. `since` in milliseconds. Never fails. */
+export async function reportUnfinishedRecordings(folder: string, since: number): Promise<void> {
+  try {
+    const files = (await getChildFiles(folder).unwrapOr([])).filter(isUnfinishedRecording)
+    const times = await Promise.all(files.map(lastModified))
+    const unfinished = files.filter((_, index) => times[index] > since)
+    if (unfinished.length === 0) return
+    console.warn('Unfinished recordings', unfinished)
+    if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.recordingInterrupted(unfinished))
+  } catch (error) {
+    console.warn('Could not look for unfinished recordings', error)
   }
 }

@@ -26,6 +26,8 @@ test('names the media of all project files and backups', async () => {
   expect((await getBackupProjectSources(folder))._unsafeUnwrap()).toEqual([])
   write('Talk/Talk.verbolo', naming('Project Data/a.wav', 7, '', '/elsewhere/b.wav'))
   write('Talk/Old name.verbolo', naming('Project Data/c.wav'))
+  write('Talk/Project Data/take (unfinished).wav', '')
+  write('Talk/Project Data/other.wav', '')
   write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
   write('Talk/Backup/1editList.json', 'no project')
   write('Backup/Saturday/1.verbolo', naming(join(folder, 'Project Data', 'e.wav')))
@@ -33,7 +35,10 @@ test('names the media of all project files and backups', async () => {
 
   const [current, backups] = [await getCurrentProjectSources(folder), await getBackupProjectSources(folder)]
   const inData = (name: string) => join(folder, 'Project Data', name)
-  expect(current._unsafeUnwrap().sort()).toEqual(['/elsewhere/b.wav', inData('a.wav'), inData('c.wav')])
+  expect(current._unsafeUnwrap().sort()).toEqual([
+    '/elsewhere/b.wav',
+    ...['a.wav', 'c.wav', 'take (unfinished).wav'].map(inData),
+  ])
   expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'e.wav', 'f.wav'].map(inData))
 })
 

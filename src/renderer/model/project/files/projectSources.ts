@@ -12,6 +12,7 @@ import {
 } from '../../../foundation/files'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
+import { isUnfinishedRecording } from './mediaFiles'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
 /**
@@ -31,8 +32,17 @@ export function getTimelineSourcesFromFilePath(file: string, projectFolder: stri
   })
 }
 
-/** Of every project file in the folder, also of those that were saved under another name or with an error. */
-export const getCurrentProjectSources = (projectFolder: string) => readFolder(projectFolder, projectFolder)
+/**
+ * Of every project file in the folder, also of those that were saved under another name or with an error, and what
+ * crashes left of recordings: no project names these yet.
+ */
+export function getCurrentProjectSources(projectFolder: string): Sources {
+  const media = listUnlessMissing(getChildFiles(join(projectFolder, fileNames.projectData)))
+  const unfinished = media.map(files => files.filter(isUnfinishedRecording))
+  return ResultAsync.combine([readFolder(projectFolder, projectFolder), unfinished]).map(lists =>
+    lists.flat(),
+  )
+}
 
 /**
  * Of the folder's backups and of those of unsaved projects: who opens a backup by hand goes on recording into the
