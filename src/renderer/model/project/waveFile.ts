@@ -43,14 +43,14 @@ export function createWaveHeader(
 const createHeader = (sampleRate: number, sampleCount: number) =>
   createWaveHeader(PCM_FORMAT, sampleRate, CHANNELS, BITS_PER_SAMPLE, sampleCount)
 
-/** Little-endian bytes of 16-bit samples. */
+/** Bytes of 16-bit samples: little-endian, like every machine that this runs on. */
 export function float32ArrayToPCM16(samples: Float32Array): Uint8Array<ArrayBuffer> {
-  const view = new DataView(new ArrayBuffer(samples.length * BYTES_PER_SAMPLE))
+  const pcm = new Int16Array(samples.length)
   for (let index = 0; index < samples.length; index++) {
     const sample = Math.max(-1, Math.min(samples[index], 1))
-    view.setInt16(index * BYTES_PER_SAMPLE, sample * (sample < 0 ? 32768 : 32767), true)
+    pcm[index] = sample * (sample < 0 ? 32768 : 32767)
   }
-  return new Uint8Array(view.buffer)
+  return new Uint8Array(pcm.buffer)
 }
 
 export function saveAudioSamplesToBlob(samples: Float32Array, sampleRate: number): Blob {
