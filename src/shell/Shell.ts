@@ -33,7 +33,10 @@ export interface ShellOptions {
   /** Short name in lower case: part of folder, file and host names. Pages live under `http://<id>.localhost/`. */
   id: string
   isPackaged: boolean
-  /** Stores, the browser's profile and the lock live here; default: the folder `id` under the system's `appData`. */
+  /**
+   * Stores, the browser's profile and the lock live here; default: the folder `id` under the system's `appData`. The
+   * argument `--user-data-dir` of a start comes before it.
+   */
   userDataFolder?: string
   /** A PNG or SVG file for the windows. */
   icon?: string
