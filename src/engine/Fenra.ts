@@ -28,6 +28,8 @@ export interface KeyframeTrack {
   removeKeyframeAtTime(time: number): void
   hasKeyframeAtTime(time: number): boolean
   allData(): TextKeyframe[]
+  /** What differs from an earlier reading, found without going through all that doesn't. */
+  readChanges(since?: TrackReading): TrackReading
   keyframeTimes(): number[]
   /** The last keyframe at or before the time. */
   currentKeyframeTime(time: number): number | null
@@ -39,6 +41,15 @@ export interface KeyframeTrack {
 export interface TextKeyframe {
   time: number
   value: string
+}
+
+export interface TrackReading {
+  /** How many keyframes at the start are the same, times included. */
+  readonly sameAtStart: number
+  /** Those in between. On each side the first one is the same too: its length can have changed. */
+  readonly changed: readonly TextKeyframe[]
+  /** How many at the end are the same, though they may have moved together. */
+  readonly sameAtEnd: number
 }
 
 /** Linear gain arriving at a keyframe and leaving it; where they differ, the level makes a step. */

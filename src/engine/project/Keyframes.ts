@@ -120,6 +120,17 @@ export class Keyframes<T> {
     return new Keyframes(this.distances.concat(others.shifted(time - this.distances.width).distances))
   }
 
+  /** How many at the start are the same as the others', and how many at the end, though those may have moved. */
+  countShared(others: Keyframes<T>): [atStart: number, atEnd: number] {
+    return this.distances.countShared(others.distances)
+  }
+
+  /** `count` keyframes from an index on, with their times. */
+  slice(index: number, count: number): Keyframes<T> {
+    const start = index === 0 ? 0 : this.timeAt(index - 1)
+    return new Keyframes(this.distances.split(index)[1].split(count)[0]).shifted(start)
+  }
+
   /** Visits the keyframes after `from` and those up to the first one at or after `to`. */
   forEachBetween(from: number, to: number, visit: (time: number, value: T) => void): void {
     this.distances.forEachBetween(from, to, (value, time) => {

@@ -23,6 +23,16 @@ test('finds values by their place', () => {
   expect(() => sequence.valueAt(3)).toThrow(RangeError)
 })
 
+test('tells how much two versions share at both ends, but for a few neighbours', () => {
+  const numbers = Array.from({ length: 1000 }, (_, index) => index)
+  const sequence = Sequence.from(numbers, numbers)
+  const [atStart, atEnd] = sequence.replace(500, -1, 9).countShared(sequence)
+  expect(atStart).toBeLessThanOrEqual(500)
+  expect(atEnd).toBeLessThanOrEqual(499)
+  expect(atStart + atEnd).toBeGreaterThan(900)
+  expect(sequence.countShared(sequence)).toEqual([1000, 0])
+})
+
 test('stays right and shallow through random cuts, and leaves earlier versions alone', () => {
   const random = seededRandom()
   let sequence = Sequence.from(

@@ -110,6 +110,22 @@ export class Sequence<T> {
     visitBetween(this.root, 0, from, to, visit)
   }
 
+  /**
+   * How many values at the start and at the end both lists share, with their widths. Compares only whole chunks, so a
+   * few next to a difference count as different too.
+   */
+  countShared(other: Sequence<T>): [atStart: number, atEnd: number] {
+    const own = chunksOf(this.root)
+    const others = chunksOf(other.root)
+    const count = Math.min(own.length, others.length)
+    let [first, last, atStart, atEnd] = [0, 0, 0, 0]
+    while (first < count && own[first] === others[first]) atStart += own[first++].values.length
+    while (last < count - first && own[own.length - 1 - last] === others[others.length - 1 - last]) {
+      atEnd += own[own.length - 1 - last++].values.length
+    }
+    return [atStart, atEnd]
+  }
+
   /** Visits in any order what no sequence with the same `seen` has visited: for many versions that share a lot. */
   forEachUnseen(seen: Set<object>, visit: (value: T) => void): void {
     visitUnseen(this.root, seen, visit)
@@ -167,6 +183,13 @@ function balanced<T>(chunks: readonly Chunk<T>[], from: number, to: number): Tre
   if (from >= to) return null
   const middle = (from + to) >> 1
   return node(balanced(chunks, from, middle), chunks[middle], balanced(chunks, middle + 1, to))
+}
+
+function chunksOf<T>(tree: Tree<T>, chunks: Chunk<T>[] = []): Chunk<T>[] {
+  if (!tree) return chunks
+  chunksOf(tree.left, chunks)
+  chunks.push(tree.chunk)
+  return chunksOf(tree.right, chunks)
 }
 
 function countEnding(tree: Tree<unknown>, counts: (end: number) => boolean): number {

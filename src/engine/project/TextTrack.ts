@@ -1,6 +1,10 @@
-import type { KeyframeTrack, TextKeyframe } from '../Fenra'
+import type { KeyframeTrack, TextKeyframe, TrackReading } from '../Fenra'
 import type { Keyframes } from './Keyframes'
 import { wholeTime } from './times'
+
+interface Reading extends TrackReading {
+  readonly keyframes: Keyframes<string>
+}
 
 /** One of a project's three tracks as the application sees it. */
 export class TextTrack implements KeyframeTrack {
@@ -31,11 +35,16 @@ export class TextTrack implements KeyframeTrack {
   }
 
   allData(): TextKeyframe[] {
-    const data: TextKeyframe[] = []
-    this.read().forEach((time, value) => {
-      data.push({ time, value })
-    })
-    return data
+    return listKeyframes(this.read())
+  }
+
+  readChanges(since?: TrackReading): TrackReading {
+    const keyframes = this.read()
+    const shared = since ? keyframes.countShared((since as Reading).keyframes) : [0, 0]
+    const [sameAtStart, sameAtEnd] = shared.map(count => Math.max(0, count - 1))
+    const changed = listKeyframes(keyframes.slice(sameAtStart, keyframes.size - sameAtStart - sameAtEnd))
+    const reading: Reading = { sameAtStart, changed, sameAtEnd, keyframes }
+    return reading
   }
 
   keyframeTimes(): number[] {
@@ -62,4 +71,12 @@ export class TextTrack implements KeyframeTrack {
     const keyframes = this.read()
     return index < 0 || index >= keyframes.size ? null : keyframes.timeAt(index)
   }
+}
+
+function listKeyframes(keyframes: Keyframes<string>): TextKeyframe[] {
+  const list: TextKeyframe[] = []
+  keyframes.forEach((time, value) => {
+    list.push({ time, value })
+  })
+  return list
 }

@@ -1,4 +1,4 @@
-import type { Project, TextKeyframe } from '../../../engine/Fenra'
+import type { Project, TextKeyframe, TrackReading } from '../../../engine/Fenra'
 import { findFirstIndex } from './findFirstIndex'
 import { getTranscriptFromFenra } from './readTranscript'
 import { SectionsModel } from './SectionsModel'
@@ -37,6 +37,8 @@ export class TranscriptKeyframes {
   readonly sectionsModel: SectionsModel
   protected readonly project: TranscriptProject
   private readonly volumeModel: SilenceSource
+  /** What these items were made from. */
+  private lastReading: { items: readonly TranscriptItem[]; reading: TrackReading } | null = null
 
   /** Without a transcript, the one on the engine's track is read. */
   constructor(project: TranscriptProject, volumeModel: SilenceSource, transcript?: Transcript) {
@@ -55,9 +57,13 @@ export class TranscriptKeyframes {
 
   /** Brings words, their silences, scenes and paragraphs in line with the engine's project. */
   updateTranscriptFromFenra(reuseObjectReferences: boolean): Transcript {
-    const transcript = this.getTranscript(this.transcript.items, reuseObjectReferences)
+    const { items } = this.transcript
+    const known = this.lastReading?.items === items ? this.lastReading.reading : undefined
+    const reading = this.project.transcription.readChanges(known)
+    const transcript = getTranscriptFromFenra(this.project, items, reuseObjectReferences, reading)
     this.silencedRanges = this.volumeModel.getSilencedRanges()
     this.transcript = transcript.doSilences(this.silencedRanges)
+    this.lastReading = { items: this.transcript.items, reading }
     this.sectionsModel.updateSections(this.transcript)
     return this.transcript
   }

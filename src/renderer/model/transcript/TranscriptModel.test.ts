@@ -229,7 +229,7 @@ test.each([
 
 test('after any edits a rebuild equals a fresh reading, and undoing them brings everything back', () => {
   const random = seededRandom()
-  const description = Array.from({ length: 60 }, () => `${random.pick(['w', 'um', ',', '_', '.'])} 1`)
+  const description = Array.from({ length: 300 }, () => `${random.pick(['w', 'um', ',', '_', '.'])} 1`)
   const { project, model, sections, volumeModel, edit, undo, show, hear } = openTestProject(
     description.join(' '),
   )

@@ -1,4 +1,4 @@
-import type { Project } from '../../../engine/Fenra'
+import type { Project, TrackReading } from '../../../engine/Fenra'
 import { Transcript } from './Transcript'
 import { TranscriptItem } from './TranscriptItem'
 import { VerboloTime } from './VerboloTime'
@@ -7,32 +7,67 @@ export type TranscriptionSource = Pick<Project, 'transcription' | 'duration' | '
 
 /**
  * The words as the engine's transcription track has them now: each runs from its keyframe to the next one. Old items
- * are taken over where their keyframe is unchanged; with `reuseObjectReferences` also those that moved, in place.
+ * are taken over where their keyframe is unchanged; with `reuseObjectReferences` also those that moved, in place. When
+ * the old items were made from an earlier reading of the track, `reading` can tell what has changed since: only that
+ * is gone through.
  */
 export function getTranscriptFromFenra(
   { transcription, duration, editRate }: TranscriptionSource,
   oldItems: readonly TranscriptItem[] = [],
   reuseObjectReferences = false,
+  { sameAtStart, changed, sameAtEnd }: TrackReading = transcription.readChanges(),
 ): Transcript {
-  const keyframes = transcription.allData()
-  const reusable = new ReusableItems(oldItems)
+  const endOfOld = oldItems.length - sameAtEnd
+  const reusable = new ReusableItems(oldItems.slice(sameAtStart, endOfOld))
+  const endOfChanged =
+    sameAtEnd > 0 ? transcription.nextKeyframeTime(changed[changed.length - 1].time)! : duration
   // In its full length at once: growing so long a list takes more time than filling it.
-  const items = new Array<TranscriptItem>(keyframes.length)
-  let start = VerboloTime.fromEditTime(keyframes[0]?.time ?? 0, editRate)
-  for (let i = 0; i < keyframes.length; i++) {
-    const endTime = i + 1 < keyframes.length ? keyframes[i + 1].time : duration
-    const { value } = keyframes[i]
+  const items = new Array<TranscriptItem>(changed.length)
+  let start = VerboloTime.fromEditTime(changed[0]?.time ?? 0, editRate)
+  for (let i = 0; i < changed.length; i++) {
+    const endTime = i + 1 < changed.length ? changed[i + 1].time : endOfChanged
+    const { value } = changed[i]
     const oldItem = reusable.take(value)
     const end = oldItem?.end.editTime === endTime ? oldItem.end : VerboloTime.fromEditTime(endTime, editRate)
-    const item = oldItem
+    items[i] = oldItem
       ? moveItem(oldItem, start, end, reuseObjectReferences)
       : TranscriptItem.fromFenraDataString(value, start, end)
-    // A comma counts as a filler only while it follows one.
-    const isFillerNoMore = item.isHesitation && item.text === ',' && !items[i - 1]?.isHesitation
-    items[i] = isFillerNoMore ? item.modifiedCopy({ isHesitation: false, parsingKey: value }) : item
     start = end
   }
-  return new Transcript(items, false)
+  const moved = moveItems(oldItems.slice(endOfOld), start, duration, reuseObjectReferences)
+  const all = oldItems.slice(0, sameAtStart).concat(items, moved)
+  unmarkCommas(all, sameAtStart, sameAtStart + changed.length)
+  return new Transcript(all, false)
+}
+
+/** A comma counts as a filler only while it follows one. Those right behind the range can depend on it. */
+function unmarkCommas(items: TranscriptItem[], start: number, end: number): void {
+  for (let i = start; i < end || items[i]?.text === ','; i++) {
+    const item = items[i]
+    if (item.text !== ',' || !item.isHesitation || items[i - 1]?.isHesitation) continue
+    items[i] = item.modifiedCopy({ isHesitation: false, parsingKey: item.parsingKey })
+  }
+}
+
+/** Items that follow each other as before, from a new start on. */
+function moveItems(
+  items: readonly TranscriptItem[],
+  newStart: VerboloTime,
+  duration: number,
+  inPlace: boolean,
+): readonly TranscriptItem[] {
+  if (items.length === 0) return items
+  const distance = newStart.editTime - items[0].start.editTime
+  const last = items.length - 1
+  if (distance === 0 && items[last].end.editTime === duration) return items
+  let start = newStart
+  return items.map((item, i) => {
+    const endTime = i < last ? item.end.editTime + distance : duration
+    const end = item.end.editTime === endTime ? item.end : VerboloTime.fromEditTime(endTime, start.editRate)
+    const moved = moveItem(item, start, end, inPlace)
+    start = end
+    return moved
+  })
 }
 
 function moveItem(
