@@ -96,16 +96,16 @@ test('the waveform of a word that leaves the view is dropped unless it is there'
   expect(await draw(second)).not.toBe('')
 })
 
-test('finds the quietest half second', async () => {
-  const { project } = openSpeechProject('a 1 b 1')
+test('finds the quietest half second, however long the project is', async () => {
+  const { project } = openSpeechProject('a 1 b 69')
   // The recording grows louder: its beginning moves to the end.
   project.update(() => {
     project.audioModel.copy(0, project.editIndex(1))
-    project.audioModel.paste(project.editIndex(2))
+    project.audioModel.paste(project.durationEditTime)
     project.audioModel.rippleDeleteWithNoUndelete(0, project.editIndex(1))
   })
   await project.sound.updateRoomNoiseCandidates()
-  expect(project.sound.roomNoiseCandidate).toEqual([RATE, 1.5 * RATE])
+  expect(project.sound.roomNoiseCandidate).toEqual([69 * RATE, 69.5 * RATE])
 })
 
 test('a copy for the services leaves no file behind, also when it is cancelled', async () => {

@@ -4,6 +4,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/nodeShim'
 import { getPath } from '../../foundation/systemRequests'
 import { getMp3ReadableStream } from '../../transcription/getMp3ReadableStream'
 import { findMinRmsInRange } from '../../workers/findMinRmsInRange'
+import { rms } from '../../workers/soundAnalysis'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
 import type { VerboloProject } from './VerboloProject'
 import { IdleCallbackQueue } from './waveform/IdleCallbackQueue'
@@ -25,6 +26,7 @@ interface SampleRange {
 }
 
 const OPUS_BITRATE = 128_000
+const SECONDS_SEARCHED_AT_ONCE = 60
 
 /**
  * What the project sounds like, for views and services. While a recording runs, the project is longer than what the
@@ -163,8 +165,22 @@ export class ProjectSound {
 
   // --- Room noise
 
+  /** Counts from `startIndex`. */
   async minRmsInRange(startIndex: number, sampleCount: number): Promise<[start: number, end: number]> {
-    return findMinRmsInRange(this.getAudioSamples(startIndex, sampleCount), this.project.sampleRate / 2)
+    const windowSize = this.project.sampleRate / 2
+    // Hours of samples at once don't fit into memory. The pieces overlap by a window.
+    const pieceSize = SECONDS_SEARCHED_AT_ONCE * this.project.sampleRate
+    let quietest: [start: number, end: number] = [0, 0]
+    let lowestLevel = Number.POSITIVE_INFINITY
+    for (let piece = 0; piece === 0 || piece + windowSize < sampleCount; piece += pieceSize - windowSize) {
+      const samples = this.getAudioSamples(startIndex + piece, Math.min(pieceSize, sampleCount - piece))
+      const [start, end] = await findMinRmsInRange(samples, windowSize)
+      const level = rms(samples.subarray(start, end))
+      if (!(level < lowestLevel)) continue
+      lowestLevel = level
+      quietest = [piece + start, piece + end]
+    }
+    return quietest
   }
 
   async updateRoomNoiseCandidates(): Promise<void> {
