@@ -46,6 +46,8 @@ export class Browser {
   /** The browser's first window, until somebody wants it. */
   private spare: { page: BrowserPage; isHidden: boolean } | undefined
   private readonly pages = new Set<BrowserPage>()
+  /** Windows don't open with the size that they ask for, and get it afterwards. */
+  private ignoresFeatures = false
   private expected: Expected | undefined
   private lastOpening: Promise<unknown> = Promise.resolve()
 
@@ -120,6 +122,9 @@ export class Browser {
     const { findProgram, getArguments, hasDisplay, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
     if (!hasDisplay) args.push('--headless')
+    // It can't begin out of sight, so it should be next to nothing. The switches hold for all later windows, too.
+    else if (!firstWindow) args.push('--window-size=100,40', '--window-position=0,0')
+    this.ignoresFeatures = hasDisplay && !firstWindow
     args.push(`--app=${createBlankPage(firstWindow)}`)
     prepareProfile(this.options.folder)
     const connection = new BrowserConnection(findProgram(), args, darkEnvironment)
@@ -168,6 +173,7 @@ export class Browser {
       const opening = opener.run(openWindow, address, getWindowFeatures(options)).catch(() => undefined)
       const opened = await Promise.race([page, wait(longestWaitForOpener)])
       if (!opened) continue
+      if (this.ignoresFeatures) await opened.setBounds(options)
       if (address && (await opening) !== address) await opened.send('Page.navigate', { url: address })
       return opened
     }

@@ -7,6 +7,8 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     // One stable address for the pages, whatever port was free.
     `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
     `--class=${id}`,
+    // Under Wayland no program may place its windows or bring back a minimised one, and ours start that way.
+    ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     '--autoplay-policy=no-user-gesture-required',
     '--disable-background-networking',
     '--disable-breakpad',
