@@ -3,6 +3,8 @@ import type { Mp3Request } from '../workers/mp3Encoder.worker'
 
 export interface SampleSource {
   readonly sampleRate: number
+  /** Until then some samples can be silent that aren't. */
+  whenReady?(): Promise<void>
   getAudioSamples(startIndex: number, count: number): Float32Array
 }
 
@@ -28,6 +30,7 @@ export function getMp3ReadableStream(
   const endWorker = () => worker?.terminate()
 
   async function start() {
+    await source.whenReady?.()
     worker = new Worker(new URL('../workers/mp3Encoder.worker.ts', import.meta.url), { type: 'module' })
     const sampleCount = Math.round(((endIndex - startIndex) * outputSampleRate) / source.sampleRate)
     const facts = { sampleRate: outputSampleRate, kilobitsPerSecond: MP3_BITRATE_KBPS, sampleCount }

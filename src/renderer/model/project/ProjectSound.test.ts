@@ -108,6 +108,20 @@ test('finds the quietest half second, however long the project is', async () => 
   expect(project.sound.roomNoiseCandidate).toEqual([69 * RATE, 69.5 * RATE])
 })
 
+test('waits for media that a page is still reading in, and that are silent until then', async () => {
+  const { project } = openSpeechProject('a 1')
+  const { csProject } = project.audioModel
+  let isReady = false
+  vi.spyOn(csProject, 'whenMediaReady').mockImplementation(async () => {
+    isReady = true
+  })
+  vi.spyOn(csProject, 'getAudioSamples').mockImplementation((_, count) =>
+    new Float32Array(count).fill(isReady ? 0.5 : 0),
+  )
+  await project.sound.updateRoomNoiseCandidates()
+  expect(project.sound.roomNoiseCandidate).toEqual([0, RATE / 2])
+})
+
 test('a copy for the services leaves no file behind, also when it is cancelled', async () => {
   const shim = installNodeTestShim()
   const fenra = createNodeFenra({ soundFolder: join(shim.folder, 'sounds') })

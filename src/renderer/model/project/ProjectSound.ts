@@ -167,6 +167,7 @@ export class ProjectSound {
 
   /** Counts from `startIndex`. */
   async minRmsInRange(startIndex: number, sampleCount: number): Promise<[start: number, end: number]> {
+    await this.project.audioModel.csProject.whenMediaReady()
     const windowSize = this.project.sampleRate / 2
     // Hours of samples at once don't fit into memory. The pieces overlap by a window.
     const pieceSize = SECONDS_SEARCHED_AT_ONCE * this.project.sampleRate
@@ -216,6 +217,7 @@ export class ProjectSound {
   getProjectMp3ReadableStream(startSeconds: number, endSeconds: number): ReadableStream<Uint8Array> {
     const source = {
       sampleRate: this.project.sampleRate,
+      whenReady: () => this.project.audioModel.csProject.whenMediaReady(),
       getAudioSamples: (startIndex: number, count: number) => this.getAudioSamples(startIndex, count),
     }
     return getMp3ReadableStream(
