@@ -142,7 +142,7 @@ export class Browser {
     if (!page) throw new Error('The browser ended before it opened a window.')
     void connection.ended.then(onEnd)
     this.spare = { page, isHidden: !firstWindow }
-    await Promise.all([onStart(), firstWindow || page.setState('minimized')])
+    await Promise.all([onStart(), firstWindow || page.minimize()])
     if (firstWindow) page.setBounds(place(firstWindow)).catch(() => {})
   }
 
@@ -161,7 +161,7 @@ export class Browser {
     const shown = isHidden ? { ...options, width: 100, height: 40 } : options
     const page = (await this.openFromPage(shown)) ?? (await this.openBySecondStart(shown))
     // Its page is prepared meanwhile.
-    if (isHidden) page.setState('minimized').catch(() => {})
+    if (isHidden) page.minimize().catch(() => {})
     return page
   }
 

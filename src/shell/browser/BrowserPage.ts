@@ -3,6 +3,8 @@ import type { BrowserConnection, ProtocolRecord } from './BrowserConnection'
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
+export type WindowBounds = Rectangle & { state: WindowState }
+
 /** One page of the browser, usually with a window around it. */
 export class BrowserPage {
   readonly targetId: string
@@ -87,7 +89,7 @@ export class BrowserPage {
     for (const stop of stops) stop()
   }
 
-  async getBounds(): Promise<Rectangle & { state: WindowState }> {
+  async getBounds(): Promise<WindowBounds> {
     const { bounds } = await this.connection.send('Browser.getWindowBounds', {
       windowId: await this.getWindowId(),
     })
@@ -100,14 +102,28 @@ export class BrowserPage {
     if (Object.values(bounds).some(value => value !== undefined)) await this.setWindow(bounds)
   }
 
-  /** Brings a minimised window back in a new place. The window manager may still put it into the old one. */
+  /** Brings a minimised window back in a new place. */
   async restoreTo(wanted: Rectangle) {
     await this.setState('normal')
+    await this.insist(
+      () => this.setBounds(wanted),
+      ({ state, width, height }) => state === 'normal' && width === wanted.width && height === wanted.height,
+    )
+  }
+
+  async minimize() {
+    await this.insist(
+      () => this.setState('minimized'),
+      ({ state }) => state === 'minimized',
+    )
+  }
+
+  /** A window manager that is still placing the window forgets what it was told meanwhile. */
+  private async insist(change: () => Promise<void>, isDone: (bounds: WindowBounds) => boolean) {
     for (let attempt = 0; attempt < 10; attempt++) {
-      await this.setBounds(wanted)
+      await change()
       await new Promise(resolve => setTimeout(resolve, 20))
-      const { state, width, height } = await this.getBounds()
-      if (state === 'normal' && width === wanted.width && height === wanted.height) return
+      if (isDone(await this.getBounds())) return
     }
   }
 

@@ -117,13 +117,13 @@ export class Window implements ShellWindow {
     this.isVisible = false
     void this.do(async page => {
       await this.applyThrottling(page)
-      await page.setState('minimized')
+      await page.minimize()
     })
   }
 
   minimize() {
     this.isMinimized = true
-    void this.do(page => page.setState('minimized'))
+    void this.do(page => page.minimize())
   }
 
   restore() {
