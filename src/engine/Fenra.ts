@@ -140,7 +140,8 @@ export interface Project {
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
   hasAIGeneratedContent(start: number, end: number): boolean
-  /** Resolves when all of the project's sound can be read; until then the rest of it reads as silence. */
+  /** Whether all of the project's sound can be read; until then the rest of it reads as silence. */
+  readonly isMediaReady: boolean
   whenMediaReady(): Promise<void>
 
   // Pictures

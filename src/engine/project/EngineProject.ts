@@ -189,6 +189,10 @@ export class EngineProject extends ProjectWithSound implements Project {
     return isGenerated
   }
 
+  get isMediaReady(): boolean {
+    return this.openSounds(0, this.duration).every(sound => sound.isReady)
+  }
+
   async whenMediaReady(): Promise<void> {
     await this.whenSoundReady(0, this.duration)
   }

@@ -1,4 +1,5 @@
 import type { VolumeKeyframe, VolumeLevels } from '../Fenra'
+import type { MediaSound } from '../media/MediaLibrary'
 import { measureGain } from './loudness'
 import type { ProjectContent } from './ProjectState'
 import { ProjectWithEffects } from './ProjectWithEffects'
@@ -146,13 +147,15 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
   }
 
   protected async whenSoundReady(start: number, end: number): Promise<void> {
+    await Promise.all(this.openSounds(start, end).map(sound => sound.whenReady()))
+  }
+
+  protected openSounds(start: number, end: number): MediaSound[] {
     const sources = new Set<number>()
     this.timeline.sound.forEachBetween(start, end, ({ source }) => {
       if (source !== null) sources.add(source)
     })
-    await Promise.all(
-      Array.from(sources, source => this.mediaSources.sound(source, this.sampleRate).whenReady()),
-    )
+    return Array.from(sources, source => this.mediaSources.sound(source, this.sampleRate))
   }
 
   private changeVolume(volume: Timeline['volume']): void {

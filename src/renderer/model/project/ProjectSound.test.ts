@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createNodeFenra } from '../../../engine/node/createNodeFenra'
 import { UserCanceledError } from '../../foundation/errors'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
@@ -108,18 +108,47 @@ test('finds the quietest half second, however long the project is', async () => 
   expect(project.sound.roomNoiseCandidate).toEqual([69 * RATE, 69.5 * RATE])
 })
 
-test('waits for media that a page is still reading in, and that are silent until then', async () => {
-  const { project } = openSpeechProject('a 1')
-  const { csProject } = project.audioModel
-  let isReady = false
-  vi.spyOn(csProject, 'whenMediaReady').mockImplementation(async () => {
-    isReady = true
+describe('while a page still reads media in, which are silent until then,', () => {
+  function openUnreadProject() {
+    const { project } = openSpeechProject('a 1')
+    const { csProject } = project.audioModel
+    const { promise, resolve } = Promise.withResolvers<void>()
+    let isReady = false
+    promise.then(() => {
+      isReady = true
+    })
+    const readSamples = csProject.getAudioSamples.bind(csProject)
+    vi.spyOn(csProject, 'isMediaReady', 'get').mockImplementation(() => isReady)
+    vi.spyOn(csProject, 'whenMediaReady').mockReturnValue(promise)
+    vi.spyOn(csProject, 'getAudioSamples').mockImplementation((start, count) =>
+      isReady ? readSamples(start, count) : new Float32Array(count),
+    )
+    vi.spyOn(csProject, 'getPeaks').mockImplementation((_count, _start, _length, _stride, peaks) => {
+      peaks.fill(isReady ? 0.5 : 0)
+    })
+    return { project, finishReading: resolve }
+  }
+
+  test('a search for quiet sound waits', async () => {
+    const { project, finishReading } = openUnreadProject()
+    const searching = project.sound.updateRoomNoiseCandidates()
+    finishReading()
+    await searching
+    expect(project.sound.roomNoiseCandidate).toEqual([0, RATE / 2])
   })
-  vi.spyOn(csProject, 'getAudioSamples').mockImplementation((_, count) =>
-    new Float32Array(count).fill(isReady ? 0.5 : 0),
-  )
-  await project.sound.updateRoomNoiseCandidates()
-  expect(project.sound.roomNoiseCandidate).toEqual([0, RATE / 2])
+
+  test('the waveforms of words wait, and others are drawn again', async () => {
+    const { project, finishReading } = openUnreadProject()
+    const [word] = project.transcript.items
+    const points = project.sound.getWaveformPoints(word, 1, 20, false, 0)
+    const cache = project.getCache(190)
+    const redraw = vi.fn()
+    project.addCallback(redraw)
+    finishReading()
+    expect(await points).toContain('0 10,1 10')
+    expect(cache.isValid).toBe(false)
+    expect(redraw).toHaveBeenCalledWith(project, true)
+  })
 })
 
 test('a copy for the services leaves no file behind, also when it is cancelled', async () => {

@@ -148,6 +148,7 @@ export class ProjectSound {
     return new Float32Array(peakCount)
   }
 
+  /** Comes late for a project whose media are still being read in: its words would be drawn silent, and stay so. */
   getWaveformPoints(
     item: TranscriptItem,
     width: number,
@@ -155,7 +156,10 @@ export class ProjectSound {
     forceUpdate: boolean,
     heightOffset: number,
   ): Promise<string> {
-    return this.waveformCache.getWaveformPoints(item, width, height, forceUpdate, heightOffset)
+    const { csProject } = this.project.audioModel
+    const getPoints = () =>
+      this.waveformCache.getWaveformPoints(item, width, height, forceUpdate, heightOffset)
+    return csProject.isMediaReady ? getPoints() : csProject.whenMediaReady().then(getPoints)
   }
 
   /** For a word that leaves the view. What is computed already stays. */

@@ -197,7 +197,14 @@ export abstract class UpdatableProject {
     if (this.currentCache?.samplesPerSegment === samplesPerSegment) return this.currentCache
     const cache = createCache(this, samplesPerSegment)
     this.setCurrentCache(cache)
+    if (!this.audioModel.csProject.isMediaReady) void this.drawAgainWhenMediaReady()
     return cache
+  }
+
+  private async drawAgainWhenMediaReady(): Promise<void> {
+    await this.audioModel.csProject.whenMediaReady()
+    this.setCurrentCache(null)
+    this.doCallbacks(true)
   }
 
   setCurrentCache(cache: SegmentCache | null): void {
