@@ -140,9 +140,9 @@ export interface Project {
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
   hasAIGeneratedContent(start: number, end: number): boolean
-  /** Whether all of the project's sound can be read; until then the rest of it reads as silence. */
-  readonly isMediaReady: boolean
-  whenMediaReady(): Promise<void>
+  /** Whether the sound of a range, or of the whole project, can be read; until then some of it reads as silence. */
+  isMediaReady(start?: number, end?: number): boolean
+  whenMediaReady(start?: number, end?: number): Promise<void>
 
   // Pictures
   readonly hasVisual: boolean

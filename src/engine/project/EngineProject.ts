@@ -189,12 +189,12 @@ export class EngineProject extends ProjectWithSound implements Project {
     return isGenerated
   }
 
-  get isMediaReady(): boolean {
-    return this.openSounds(0, this.duration).every(sound => sound.isReady)
+  isMediaReady(start = 0, end = this.duration): boolean {
+    return this.openSounds(start, end).every(sound => sound.isReady)
   }
 
-  async whenMediaReady(): Promise<void> {
-    await this.whenSoundReady(0, this.duration)
+  whenMediaReady(start = 0, end = this.duration): Promise<void> {
+    return this.whenSoundReady(start, end)
   }
 
   // Pictures

@@ -118,7 +118,7 @@ describe('while a page still reads media in, which are silent until then,', () =
       isReady = true
     })
     const readSamples = csProject.getAudioSamples.bind(csProject)
-    vi.spyOn(csProject, 'isMediaReady', 'get').mockImplementation(() => isReady)
+    vi.spyOn(csProject, 'isMediaReady').mockImplementation(() => isReady)
     vi.spyOn(csProject, 'whenMediaReady').mockReturnValue(promise)
     vi.spyOn(csProject, 'getAudioSamples').mockImplementation((start, count) =>
       isReady ? readSamples(start, count) : new Float32Array(count),

@@ -148,7 +148,7 @@ export class ProjectSound {
     return new Float32Array(peakCount)
   }
 
-  /** Comes late for a project whose media are still being read in: its words would be drawn silent, and stay so. */
+  /** Comes late while the word's file is still being read in: it would be drawn silent, and stay so. */
   getWaveformPoints(
     item: TranscriptItem,
     width: number,
@@ -159,7 +159,8 @@ export class ProjectSound {
     const { csProject } = this.project.audioModel
     const getPoints = () =>
       this.waveformCache.getWaveformPoints(item, width, height, forceUpdate, heightOffset)
-    return csProject.isMediaReady ? getPoints() : csProject.whenMediaReady().then(getPoints)
+    const range = [item.start.editTime, item.end.editTime] as const
+    return csProject.isMediaReady(...range) ? getPoints() : csProject.whenMediaReady(...range).then(getPoints)
   }
 
   /** For a word that leaves the view. What is computed already stays. */

@@ -197,7 +197,7 @@ export abstract class UpdatableProject {
     if (this.currentCache?.samplesPerSegment === samplesPerSegment) return this.currentCache
     const cache = createCache(this, samplesPerSegment)
     this.setCurrentCache(cache)
-    if (!this.audioModel.csProject.isMediaReady) void this.drawAgainWhenMediaReady()
+    if (!this.audioModel.csProject.isMediaReady()) void this.drawAgainWhenMediaReady()
     return cache
   }
 
