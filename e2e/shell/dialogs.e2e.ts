@@ -12,6 +12,8 @@ let app: Awaited<ReturnType<typeof openTestShell>>
 beforeAll(async () => {
   closeDisplay = await openOwnDisplay()
   app = await openTestShell()
+  // No hidden window stays behind that could open the dialogs.
+  await app.shell.app.whenReady({ width: 400, height: 200 })
 })
 afterEach(() => {
   for (const opened of app.shell.getWindows()) opened.destroy()

@@ -1,4 +1,5 @@
 import { createServer, request } from 'node:http'
+import { connect } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { openTestShell } from './openTestShell'
@@ -63,6 +64,20 @@ test.each(foreign)('a request %s gets nothing', async (_name, headers) => {
   expect(await openSocket(headers())).toBe('refused')
 })
 
+test('nonsense at the door does no harm', async () => {
+  const knocks = [
+    'GET // HTTP/1.1\r\n\r\n',
+    'GET // HTTP/1.1\r\nUpgrade: x\r\nConnection: upgrade\r\n\r\n',
+    '\0\0\r\n\r\n',
+  ]
+  for (const text of knocks) {
+    const socket = connect(port, '127.0.0.1', () => socket.write(text))
+    socket.on('error', () => {}).resume()
+    await new Promise(resolve => socket.once('close', resolve))
+  }
+  expect((await ask('/', own())).text).toContain('Shell test')
+})
+
 test('the own page gets its answers, and its scripts never see the secret', async () => {
   expect((await ask('/', own())).text).toContain('Shell test')
   expect(await openSocket(own())).toBe('open')
@@ -78,7 +93,7 @@ test('an outside page in a view gets its address and its script, but nothing fro
     response.setHeader('content-type', 'text/html')
     response.end(`<script>
       fetch('${origin}/', { mode: 'no-cors', credentials: 'include' }).catch(() => {})
-      postMessage('close')
+      postMessage('close ' + typeof shellViewSend)
     </script>`)
   }).listen(0, '127.0.0.1')
   await new Promise(resolve => outside.once('listening', resolve))
@@ -91,7 +106,7 @@ test('an outside page in a view gets its address and its script, but nothing fro
   })
   const message = new Promise(resolve => view.onMessage(resolve))
   await view.load(`http://127.0.0.1:${outsidePort}/page`, { pragma: 'no-cache' })
-  expect(await message).toEqual({ said: 'close', shell: 'undefined' })
+  expect(await message).toEqual({ said: 'close undefined', shell: 'undefined' })
   expect(seen).toContainEqual({ url: '/page', pragma: 'no-cache' })
   const place = () => {
     const { x, y, width, height } = document.querySelector('iframe')!.getBoundingClientRect()

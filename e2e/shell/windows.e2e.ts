@@ -82,6 +82,21 @@ test('the user closes a window only when its listeners agree', async () => {
   expect(shellWindow.isDestroyed).toBe(true)
 })
 
+test('a window stays open while its page is too busy to be asked', async () => {
+  const { run, shellWindow } = await app.openWindow({ width: 700, height: 500 })
+  const asked = vi.fn(event => event.preventDefault())
+  shellWindow.onClose(asked)
+  const work = run(() => {
+    const end = Date.now() + 3500
+    while (Date.now() < end);
+    return 'saved'
+  })
+  await pressIn('Shell test', 'alt+F4')
+  expect(await work).toBe('saved')
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce())
+  expect(shellWindow.isDestroyed).toBe(false)
+})
+
 test('a hidden page runs at full speed and is seen when shown', async () => {
   const { run, shellWindow } = await app.openWindow({ show: false, width: 640, height: 480 })
   const frames = await run(async () => {

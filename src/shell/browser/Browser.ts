@@ -99,10 +99,6 @@ export class Browser {
     await this.connection?.close()
   }
 
-  kill() {
-    this.connection?.kill()
-  }
-
   /** The browser of a killed instance needs a moment to let go of the profile. */
   private async launchPatiently(firstWindow: WindowOptions | undefined) {
     for (let attempt = 1; ; attempt++) {
@@ -254,7 +250,7 @@ function getWindowFeatures({ x, y, width, height }: PageOptions) {
 }
 
 function createBlankPage({ title = '', backgroundColor = '#202124' }: PageOptions = {}, marker = '') {
-  const html = `<!--${marker}--><title>${title}</title><body style="background:${backgroundColor}">`
+  const html = `<!--${marker}--><title>${title.replaceAll('<', '&lt;')}</title><body style="background:${backgroundColor}">`
   return `data:text/html,${encodeURIComponent(html)}`
 }
 

@@ -52,10 +52,6 @@ export class BrowserConnection {
     })
   }
 
-  get processId() {
-    return this.process.pid
-  }
-
   send(method: string, params: ProtocolRecord = {}, session?: string): Promise<ProtocolRecord> {
     if (this.hasEnded) return Promise.reject(new Error(`${method}: The browser has ended.`))
     const id = ++this.lastId
@@ -80,13 +76,9 @@ export class BrowserConnection {
   async close(): Promise<void> {
     if (this.hasEnded) return
     this.send('Browser.close').catch(() => {})
-    const timer = setTimeout(() => this.kill(), 2000)
+    const timer = setTimeout(() => this.process.kill('SIGKILL'), 2000)
     await this.ended
     clearTimeout(timer)
-  }
-
-  kill() {
-    if (!this.hasEnded) this.process.kill('SIGKILL')
   }
 
   private read(data: Buffer) {
