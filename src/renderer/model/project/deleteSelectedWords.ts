@@ -31,18 +31,24 @@ export function deleteSelectedWords(
   const { items } = project.transcript
   const selected = items.slice(from.wordIndex, to.wordIndex + 1)
   if (selected.length === 0) return start
-  const cursorAfterSection =
-    pastedText === '' && isWholeTranscript(items, from, to) && mayGoWithSound(project, selected)
-      ? deleteSound(project, manager, 0, items[items.length - 1].end.editTime, from, afterDeletion)
-      : checkForTtsSectionDeletion(project, manager, from, selected, afterDeletion)
-  return cursorAfterSection ?? replaceText(project, manager, from, to, afterDeletion, pastedText)
+  // Only whole words go with their sound: there must be no text that stays.
+  const deletesWholeWords = pastedText === '' && to.letterIndex === items[to.wordIndex].displayText.length
+  const cursor = deletesWholeWords ? deleteWithSound(project, manager, from, selected, afterDeletion) : null
+  return cursor ?? replaceText(project, manager, from, to, afterDeletion, pastedText)
 }
 
-const isWholeTranscript = (items: readonly TranscriptItem[], from: ScriptPosition, to: ScriptPosition) =>
-  from.wordIndex === 0 &&
-  from.letterIndex === 0 &&
-  to.wordIndex === items.length - 1 &&
-  to.letterIndex === items[to.wordIndex].displayText.length
+function deleteWithSound(
+  project: VerboloProject,
+  manager: SelectionManager,
+  from: ScriptPosition,
+  selected: readonly TranscriptItem[],
+  afterDeletion: AfterDeletion,
+): ScriptPosition | null {
+  const isWholeTranscript = selected.length === project.transcript.length && from.letterIndex === 0
+  return isWholeTranscript && mayGoWithSound(project, selected)
+    ? deleteSound(project, manager, 0, selected[selected.length - 1].end.editTime, from, afterDeletion)
+    : checkForTtsSectionDeletion(project, manager, from, selected, afterDeletion)
+}
 
 const mayGoWithSound = (project: VerboloProject, selected: readonly TranscriptItem[]) =>
   selected.every(item => item.scriptOnly) ||

@@ -124,9 +124,9 @@ describe('deleting', () => {
       sectionsModel.addSectionAtTime(units(1), { ttsData: { config: {}, sentenceHashes: [] } })
       sectionsModel.addSectionAtTime(units(3), {})
     })
-    const select = (first: number, last: number) => ({
+    const select = (first: number, last: number, letterIndex = 1) => ({
       selectionStart: { wordIndex: first, letterIndex: 0 },
-      selectionEnd: { wordIndex: last, letterIndex: 1 },
+      selectionEnd: { wordIndex: last, letterIndex },
       direction: 'ascending' as const,
     })
     const remove = (first: number, last: number) =>
@@ -139,6 +139,12 @@ describe('deleting', () => {
     expect(project.isEmpty()).toBe(true)
     project.undo()
     expect(show()).toBe('a # b c # d')
+    // What isn't selected stays, and what is pasted comes.
+    deleteSelectedWords(project, project.selectionManager, select(1, 2, 0))
+    expect(show()).toBe('a # c # d')
+    project.undo()
+    deleteSelectedWords(project, project.selectionManager, select(1, 2), undefined, 'new')
+    expect(show()).toBe('a # new # d')
   })
 })
 
