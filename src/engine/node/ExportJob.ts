@@ -1,4 +1,4 @@
-import { appendFile, realpath, rename, rm } from 'node:fs/promises'
+import { appendFile, realpath, rename } from 'node:fs/promises'
 import { generatedMediaPacket } from '../export/digitalSourceType'
 import type { ExportOrder } from '../export/ExportOrder'
 import { canvasArguments, containerOf, soundArguments } from '../export/encoderArguments'
@@ -6,10 +6,12 @@ import type { RunningExport } from '../export/TimelineExporter'
 import { type Channels, fadeEdges, SoundMixer } from '../playback/SoundMixer'
 import { EncoderSink } from './EncoderSink'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
+import { reasonOf } from './failures'
 import type { SoundSink } from './SoundSink'
 import type { SoundStore } from './SoundStore'
 import type { StoredSound } from './StoredSound'
 import { WavSink } from './WavSink'
+import { withUnfinishedFile } from './withUnfinishedFile'
 
 const FRAMES_PER_STEP = 2 ** 16
 const METADATA_BOX = Buffer.from('be7acfcb97a942e89c71999491e3afac', 'hex')
@@ -21,26 +23,21 @@ export class ExportJob implements RunningExport {
   private readonly order: ExportOrder
   private readonly ffmpeg: Ffmpeg
   private readonly sounds: SoundStore
-  private readonly unfinished: string
-  private readonly canvasFile: string
   private readonly canceling = new AbortController()
 
   constructor(order: ExportOrder, ffmpeg: Ffmpeg, sounds: SoundStore) {
     this.order = order
     this.ffmpeg = ffmpeg
     this.sounds = sounds
-    this.unfinished = `${order.file}.partial`
-    this.canvasFile = `${order.file}.canvas.partial`
   }
 
   /** Resolves when the job is over, however it ended. What stood under the name before stays when it failed. */
   async start(): Promise<void> {
     try {
-      await this.run()
+      await withUnfinishedFile(this.order.file, unfinished => this.run(unfinished))
     } catch (error) {
       // A program that was stopped complains in its own words.
-      const reason = this.canceling.signal.aborted ? this.canceling.signal.reason : error
-      this.error = reason instanceof Error ? reason.message : String(reason)
+      this.error = reasonOf(this.canceling.signal.aborted ? this.canceling.signal.reason : error)
     }
   }
 
@@ -48,30 +45,44 @@ export class ExportJob implements RunningExport {
     this.canceling.abort(new Error('The export was canceled.'))
   }
 
-  private async run(): Promise<void> {
+  private async run(unfinished: string): Promise<void> {
     const { file, plan } = this.order
     const sources = plan.paths.map(path => this.sounds.open(path, plan.sampleRate))
     try {
       await this.refuseToOverwrite(plan.paths)
-      const sink = await this.openSink()
-      try {
-        await this.render(sources, sink)
-        await sink.finish()
-      } finally {
-        await sink.abandon()
-      }
-      await this.addMark()
+      await this.write(sources, unfinished)
+      await this.addMark(unfinished)
       this.canceling.signal.throwIfAborted()
-      await rename(this.unfinished, file)
+      await rename(unfinished, file)
       this.progress = 100
     } finally {
       for (const source of sources) this.sounds.close(source)
-      await rm(this.unfinished, { force: true })
-      await rm(this.canvasFile, { force: true })
     }
   }
 
+  private async write(sources: StoredSound[], unfinished: string): Promise<void> {
+    const { file, format, canvas } = this.order
+    if (format === 'wav') return this.render(sources, await WavSink.create(unfinished, this.order))
+    const output = outputFile(unfinished, containerOf[format])
+    if (!canvas) return this.render(sources, this.openEncoder(output))
+    await withUnfinishedFile(file, async picture => {
+      const args = [...canvasArguments(canvas, this.order.bitrate), ...outputFile(picture, 'mp4')]
+      await this.ffmpeg.run(args, this.canceling.signal)
+      await this.render(sources, this.openEncoder(output, picture))
+    })
+  }
+
+  /** Ends the sink, too. */
   private async render(sources: StoredSound[], sink: SoundSink): Promise<void> {
+    try {
+      await this.mix(sources, sink)
+      await sink.finish()
+    } finally {
+      await sink.abandon()
+    }
+  }
+
+  private async mix(sources: StoredSound[], sink: SoundSink): Promise<void> {
     const { plan, first, count, channels } = this.order
     const mixer = new SoundMixer(plan, {
       read: (source, from, length, output, at) => sources[source].read(from, length, output, at),
@@ -94,30 +105,27 @@ export class ExportJob implements RunningExport {
     }
   }
 
-  private async openSink(): Promise<SoundSink> {
-    const { order, ffmpeg, unfinished } = this
-    const { format, canvas, channels, plan } = order
-    if (format === 'wav') return WavSink.create(unfinished, order)
+  private openEncoder(output: string[], canvasFile?: string): SoundSink {
+    const { order, ffmpeg } = this
+    const { channels, plan } = order
     const sound = ['-f', 'f32le', '-ar', `${plan.sampleRate}`, '-ac', `${channels}`, '-i', 'pipe:0']
     const picture: string[] = []
-    if (canvas) {
-      const args = [...canvasArguments(canvas, order.bitrate), ...outputFile(this.canvasFile, 'mp4')]
-      await ffmpeg.run(args, this.canceling.signal)
-      picture.push('-stream_loop', '-1', ...inputFile(this.canvasFile), '-map', '0:a', '-map', '1:v')
+    if (canvasFile) {
+      picture.push('-stream_loop', '-1', ...inputFile(canvasFile), '-map', '0:a', '-map', '1:v')
       picture.push('-c:v', 'copy', '-t', `${order.count / plan.sampleRate}`)
     }
-    const output = outputFile(unfinished, containerOf[format])
-    return new EncoderSink(ffmpeg.start([...sound, ...picture, ...soundArguments(order), ...output]))
+    const args = [...sound, ...picture, ...soundArguments(order), ...output]
+    return new EncoderSink(ffmpeg.start(args, this.canceling.signal))
   }
 
-  private async addMark(): Promise<void> {
+  private async addMark(unfinished: string): Promise<void> {
     const { format, isGenerated } = this.order
     if (!isGenerated || (format !== 'm4a' && format !== 'mp4')) return
     const packet = Buffer.from(generatedMediaPacket)
     const head = Buffer.alloc(8)
     head.writeUInt32BE(head.length + METADATA_BOX.length + packet.length)
     head.write('uuid', 4, 'latin1')
-    await appendFile(this.unfinished, Buffer.concat([head, METADATA_BOX, packet]))
+    await appendFile(unfinished, Buffer.concat([head, METADATA_BOX, packet]))
   }
 
   private async refuseToOverwrite(paths: readonly string[]): Promise<void> {

@@ -36,20 +36,22 @@ export class Ffmpeg {
 
   /** Fails with what the program wrote about its failure. */
   run(args: string[], signal?: AbortSignal): Promise<void> {
-    const child = this.start(args)
+    const child = this.start(args, signal)
     child.stdin!.end()
-    const stop = () => child.kill('SIGKILL')
-    signal?.addEventListener('abort', stop, { once: true })
-    if (signal?.aborted) stop()
-    return whenEnded(child).finally(() => signal?.removeEventListener('abort', stop))
+    return whenEnded(child)
   }
 
-  /** Whoever starts it ends its input or kills it. */
-  start(args: string[]): ChildProcess {
-    return spawn(this.program, ['-v', 'error', '-hide_banner', ...args], {
+  /** Whoever starts it ends its input. The signal kills it at once, even if this process then ends. */
+  start(args: string[], signal?: AbortSignal): ChildProcess {
+    const child = spawn(this.program, ['-v', 'error', '-hide_banner', ...args], {
       stdio: ['pipe', 'ignore', 'pipe'],
       windowsHide: true,
     })
+    const stop = () => child.kill('SIGKILL')
+    signal?.addEventListener('abort', stop, { once: true })
+    if (signal?.aborted) stop()
+    child.once('close', () => signal?.removeEventListener('abort', stop))
+    return child
   }
 
   runNow(args: string[]): void {

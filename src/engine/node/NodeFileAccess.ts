@@ -1,14 +1,13 @@
 import { open, readdir, rename, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { FileAccess } from '../media/FileAccess'
+import { withUnfinishedFile } from './withUnfinishedFile'
 
 const HOUR = 60 * 60 * 1000
 
 export class NodeFileAccess implements FileAccess {
   async replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-    // Not the file's name with an ending: another computer may be writing the same file, and a long name has no room.
-    const unfinished = join(dirname(path), `${crypto.randomUUID()}.partial`)
-    try {
+    await withUnfinishedFile(path, async unfinished => {
       const file = await open(unfinished, 'w')
       try {
         await file.writeFile(content)
@@ -18,10 +17,7 @@ export class NodeFileAccess implements FileAccess {
         await file.close()
       }
       await rename(unfinished, path)
-    } catch (error) {
-      await rm(unfinished, { force: true })
-      throw error
-    }
+    })
     await syncFolder(dirname(path))
     await removeLeftovers(dirname(path))
   }

@@ -1,6 +1,7 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import type { Channels } from '../playback/SoundMixer'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
+import { reasonOf } from './failures'
 import { PcmFile } from './PcmFile'
 import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
@@ -193,7 +194,7 @@ export class StoredSound {
   }
 
   private fail(error: unknown): void {
-    this.failure = error instanceof Error ? error.message : String(error)
+    this.failure = reasonOf(error)
     this.onFailure(`The sound of ${this.path} can't be read and is silent: ${this.failure}`)
   }
 

@@ -1,5 +1,6 @@
-import { rename, rm } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
+import { withUnfinishedFile } from './withUnfinishedFile'
 
 /** False when the source can't be read as sound. The destination appears only when it is whole. */
 export async function transcodeToWav(
@@ -8,14 +9,14 @@ export async function transcodeToWav(
   destination: string,
   sampleRate: number,
 ): Promise<boolean> {
-  const unfinished = `${destination}.partial`
   const sound = ['-map', '0:a:0', '-ar', `${sampleRate}`, '-c:a', 'pcm_s16le', '-rf64', 'auto']
   try {
-    await ffmpeg.run([...inputFile(source), ...sound, ...outputFile(unfinished, 'wav')])
-    await rename(unfinished, destination)
+    await withUnfinishedFile(destination, async unfinished => {
+      await ffmpeg.run([...inputFile(source), ...sound, ...outputFile(unfinished, 'wav')])
+      await rename(unfinished, destination)
+    })
     return true
   } catch {
-    await rm(unfinished, { force: true })
     return false
   }
 }

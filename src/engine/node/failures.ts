@@ -1,0 +1,10 @@
+const FULL_DISK = /ENOSPC|EDQUOT|No space left on device|Disk quota exceeded/
+
+/** Programs tell it only in their text. */
+export const saysDiskIsFull = (message: string) => FULL_DISK.test(message)
+
+/** What a user is told about a failure. */
+export function reasonOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error)
+  return saysDiskIsFull(message) ? 'There is not enough space left on the disk.' : message
+}

@@ -1,0 +1,33 @@
+import { rmSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+
+const unfinishedFiles = new Set<string>()
+
+process.on('exit', () => {
+  for (const path of unfinishedFiles) {
+    try {
+      // Windows lets go of a file only some moments after the program that wrote it has ended.
+      rmSync(path, { force: true, maxRetries: 5, retryDelay: 50 })
+    } catch {}
+  }
+})
+
+/**
+ * Gives out a path beside the file, for what is to be renamed to it once it is whole. What still stands there in the
+ * end goes, also when the process ends first.
+ */
+export async function withUnfinishedFile<Result>(
+  file: string,
+  write: (unfinished: string) => Promise<Result>,
+): Promise<Result> {
+  // Not the file's name with an ending: somebody else may be writing the same file, and a long name has no room.
+  const unfinished = join(dirname(file), `${crypto.randomUUID()}.partial`)
+  unfinishedFiles.add(unfinished)
+  try {
+    return await write(unfinished)
+  } finally {
+    await rm(unfinished, { force: true })
+    unfinishedFiles.delete(unfinished)
+  }
+}
