@@ -1,8 +1,12 @@
+import { join } from 'node:path'
 import { Ffmpeg } from '../engine/node/Ffmpeg'
 import { MediaHost } from '../engine/node/MediaHost'
 import { SoundStore } from '../engine/node/SoundStore'
 import type { MediaRequestName } from '../engine/page/MediaTransport'
+import { showErrorDialog } from '../renderer/foundation/nativeDialogs'
+import { Settings } from '../renderer/foundation/settings/Settings'
 import { bridgeChannels, mediaAddress } from '../renderer/page/bridge/bridgeProtocol'
+import { strings } from '../renderer/resources/strings'
 import { shell } from './preamble'
 
 /** Decodes, reads and writes media for the engine in the page. */
@@ -33,10 +37,19 @@ export function registerMediaRequests() {
 
 function getHost(): MediaHost {
   if (!running) {
-    const store = new SoundStore(getFfmpeg(), console.warn)
+    const folder = join(shell.system.getPath('userData'), 'Decoded Sound')
+    const store = new SoundStore(getFfmpeg(), reportSilence, folder)
     running = { host: new MediaHost(getFfmpeg(), store), store }
   }
   return running.host
+}
+
+function reportSilence(message: string, isDiskFull: boolean) {
+  console.warn(message)
+  if (!isDiskFull || Settings.headlessMode) return
+  showErrorDialog(strings.errorMessage.noSpaceForSound).catch(error =>
+    console.error('Unable to show an error', error),
+  )
 }
 
 /** Each load of the page has a host of its own: what the last one left open is closed here. */

@@ -1,5 +1,5 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { tmpdir, uptime } from 'node:os'
 import { join } from 'node:path'
 
 /** Holds decoded sounds while they are in use; what a killed process left behind goes with the next start. */
@@ -10,11 +10,9 @@ export class SoundFolder {
 
   constructor(parent = join(tmpdir(), 'decoded-sound')) {
     mkdirSync(parent, { recursive: true })
+    // First of all: it may be what fills the disk.
+    for (const name of readdirSync(parent)) if (isLeftBehind(parent, name)) remove(join(parent, name))
     this.path = mkdtempSync(join(parent, `${process.pid}-`))
-    for (const name of readdirSync(parent)) {
-      const processId = /^(\d+)-/.exec(name)?.[1]
-      if (processId && !isRunning(Number(processId))) remove(join(parent, name))
-    }
     process.once('exit', this.onExit)
   }
 
@@ -30,6 +28,15 @@ export class SoundFolder {
     process.off('exit', this.onExit)
     remove(this.path)
   }
+}
+
+function isLeftBehind(parent: string, name: string): boolean {
+  const processId = /^(\d+)-/.exec(name)?.[1]
+  if (!processId) return false
+  if (!isRunning(Number(processId))) return true
+  // After a power cut, another process may have the number.
+  const startOfSystem = Date.now() - uptime() * 1000
+  return (statSync(join(parent, name), { throwIfNoEntry: false })?.mtimeMs ?? 0) < startOfSystem
 }
 
 function isRunning(processId: number): boolean {

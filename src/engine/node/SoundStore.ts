@@ -1,5 +1,6 @@
 import { statSync } from 'node:fs'
 import type { Ffmpeg } from './Ffmpeg'
+import type { ReportFailure } from './failures'
 import { SoundFolder } from './SoundFolder'
 import { StoredSound } from './StoredSound'
 
@@ -12,12 +13,12 @@ interface Entry {
 export class SoundStore {
   private readonly ffmpeg: Ffmpeg
   private readonly folder: SoundFolder
-  private readonly log: (message: string) => void
+  private readonly onFailure: ReportFailure
   private readonly entries = new Map<string, Entry>()
 
-  constructor(ffmpeg: Ffmpeg, log: (message: string) => void, parentFolder?: string) {
+  constructor(ffmpeg: Ffmpeg, onFailure: ReportFailure, parentFolder?: string) {
     this.ffmpeg = ffmpeg
-    this.log = log
+    this.onFailure = onFailure
     this.folder = new SoundFolder(parentFolder)
   }
 
@@ -26,7 +27,7 @@ export class SoundStore {
     const key = keyOf(path, sampleRate)
     let entry = this.entries.get(key)
     if (!entry) {
-      const sound = new StoredSound(path, sampleRate, this.ffmpeg, this.folder, this.log)
+      const sound = new StoredSound(path, sampleRate, this.ffmpeg, this.folder, this.onFailure)
       entry = { sound, users: 0 }
       this.entries.set(key, entry)
     }

@@ -1,7 +1,7 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import type { Channels } from '../playback/SoundMixer'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
-import { reasonOf } from './failures'
+import { type ReportFailure, reasonOf, saysDiskIsFull } from './failures'
 import { PcmFile } from './PcmFile'
 import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
@@ -20,7 +20,7 @@ export class StoredSound {
   isReady = false
   private readonly ffmpeg: Ffmpeg
   private readonly folder: SoundFolder
-  private readonly onFailure: (message: string) => void
+  private readonly onFailure: ReportFailure
   private readonly decodedFile: string
   private content: ScannedPcm | null = null
   private loading: Promise<void> | null = null
@@ -35,7 +35,7 @@ export class StoredSound {
     sampleRate: number,
     ffmpeg: Ffmpeg,
     folder: SoundFolder,
-    onFailure: (message: string) => void,
+    onFailure: ReportFailure,
   ) {
     this.path = path
     this.sampleRate = sampleRate
@@ -195,7 +195,8 @@ export class StoredSound {
 
   private fail(error: unknown): void {
     this.failure = reasonOf(error)
-    this.onFailure(`The sound of ${this.path} can't be read and is silent: ${this.failure}`)
+    const message = `The sound of ${this.path} can't be read and is silent: ${this.failure}`
+    this.onFailure(message, saysDiskIsFull(String(error)))
   }
 
   private end(): void {

@@ -27,7 +27,7 @@ export function createNodeFenra({
   soundFolder,
 }: NodeFenraOptions = {}): NodeFenra {
   const ffmpeg = new Ffmpeg(ffmpegPath)
-  const sounds = new SoundStore(ffmpeg, log, soundFolder)
+  const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),

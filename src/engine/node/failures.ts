@@ -1,3 +1,5 @@
+export type ReportFailure = (message: string, isDiskFull: boolean) => void
+
 const FULL_DISK = /ENOSPC|EDQUOT|No space left on device|Disk quota exceeded/
 
 /** Programs tell it only in their text. */

@@ -29,6 +29,8 @@ export const errorStrings = {
     saveFailedPathExceedsMaximumLength:
       'Unable to save to this location due to the length of the subfolder path. Please select a shorter path location to save the project and media.',
     diskFull: 'There is not enough space left on the disk.',
+    noSpaceForSound:
+      'There is not enough space left on the disk to play all sound of this project. Nothing of it is lost: free some space, then open the project again.',
     badProjectExtension: 'Verbolo Projects must be saved with .verbolo extensions.',
     exportCaptions: (languageNames: string) =>
       `Verbolo could not export captions for the following languages: ${languageNames}. Please check your Internet connection and try again.`,
