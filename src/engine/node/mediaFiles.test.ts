@@ -35,6 +35,7 @@ beforeAll(() => {
   make(...TONE, '-c:a', 'pcm_s24le', file('fine.wav'))
   make(...TONE, '-b:a', '192k', file('tone.mp3'))
   make(...TONE, file('tone.m4a'))
+  make(...TONE, file('tone.opus'))
   make(...TONE, file('tone.aac'))
   make(...PICTURES, ...TONE, file('film.mp4'))
   make(...PICTURES, file('silent.mp4'))
@@ -59,6 +60,7 @@ test.each([
   ['fine.wav', 2, true, 0],
   ['tone.mp3', 2, true, 0],
   ['tone.m4a', 2, true, 0],
+  ['tone.opus', 2, true, 0],
   ['tone.aac', 2, true, 0],
   ['really-mp3.wav', 2, true, 0],
   ['cut.wav', 0.5, true, 0],
@@ -67,7 +69,8 @@ test.each([
   ['silent.mp4', 2, false, 320],
 ])('%s lasts %d s', (name, duration, hasSound, width) => {
   const info = library.probe(file(name))
-  expect(Math.abs(info.duration - duration)).toBeLessThan(0.06)
+  // Raw streams don't tell what their encoder put around the sound.
+  expect(Math.abs(info.duration - duration)).toBeLessThan(name === 'tone.aac' ? 0.06 : 1e-3)
   expect(info).toMatchObject({ hasSound, hasPictures: width > 0, width, isGenerated: false })
 })
 

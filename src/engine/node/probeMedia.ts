@@ -3,6 +3,7 @@ import { GENERATED_MARKS } from '../export/digitalSourceType'
 import type { MediaInfo } from '../media/MediaLibrary'
 import type { Ffmpeg } from './Ffmpeg'
 import { PcmFile } from './PcmFile'
+import { readEncoderPadding } from './readEncoderPadding'
 
 const NO_PICTURES = { hasPictures: false, width: 0, height: 0, frameRate: 0 }
 
@@ -25,6 +26,8 @@ export function probeMedia(ffmpeg: Ffmpeg, path: string): MediaInfo {
 
 interface Stream {
   codec_type: string
+  codec_name?: string
+  sample_rate?: string
   width?: number
   height?: number
   avg_frame_rate?: string
@@ -35,7 +38,7 @@ interface Stream {
 }
 
 const WANTED =
-  'format=duration:stream=codec_type,width,height,avg_frame_rate,time_base,duration_ts' +
+  'format=duration:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
   ':stream_disposition=attached_pic:stream_side_data=rotation'
 
 function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> {
@@ -48,6 +51,9 @@ function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> 
 
   let duration = Math.max(durationOf(sound), durationOf(pictures)) || Number(format.duration)
   if (sound && !pictures && warnings.includes('Estimating duration')) duration = lastPacketEnd(ffmpeg, path)
+  else if (!pictures && ['mp3', 'opus'].includes(sound?.codec_name ?? '')) {
+    duration -= readEncoderPadding(path) / Number(sound?.sample_rate)
+  }
   if (!(duration > 0)) throw new Error('The file has no length.')
   return { duration, hasSound: sound !== undefined, ...(pictures ? describePictures(pictures) : NO_PICTURES) }
 }
