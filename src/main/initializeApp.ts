@@ -23,7 +23,7 @@ import { createPageFileServer } from './pageFiles'
 import { plugInPlaces } from './plugInPlaces'
 import { pageFolder, shell } from './preamble'
 import { readStartupShareAnalytics, restorePersistedSettings } from './settingsPersistence'
-import { showSplashWindow, splashWindow } from './splashWindow'
+import { showSplashWindow } from './splashWindow'
 import { processCommandLineFlags } from './startupSwitches'
 import { registerStoreHandlers } from './storeRequests'
 import { mayUpdate, runStartupUpdateGate } from './updateGate'
@@ -48,7 +48,7 @@ export async function initializeApp(): Promise<void> {
   registerAppEventHandlers()
   console.log('Register internal protocol handler')
   shell.pages.serve('/', createPageFileServer(pageFolder))
-  await Promise.all([shell.app.whenReady(showsSplash() ? splashWindow : undefined), registerProtocolClient()])
+  await Promise.all([shell.app.whenReady(), registerProtocolClient()])
 
   console.log('Process command line flags')
   processCommandLineFlags(args)

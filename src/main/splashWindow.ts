@@ -1,8 +1,12 @@
+import { sleep } from '../renderer/foundation/scheduling'
 import { strings } from '../renderer/resources/strings'
 import { MainWindow } from './MainWindow'
 import { shell } from './preamble'
 
-export const splashWindow = {
+/** Milliseconds. A picture that goes as soon as it comes only flickers. */
+const PATIENCE = 600
+
+const splashWindow = {
   title: strings.splashScreenTitle,
   width: 516,
   height: 380,
@@ -11,11 +15,14 @@ export const splashWindow = {
 
 /** Shows the splash picture until the editor is ready to be used; completes then. */
 export async function showSplashWindow(): Promise<void> {
+  const ready = new Promise<void>(resolve => MainWindow.onAppReadyToInteract(resolve))
+  const isReady = await Promise.race([ready.then(() => true), sleep(PATIENCE)])
+  if (isReady) return
   console.log('Displaying splash screen...')
   const splash = shell.createWindow(splashWindow)
   splash.onReadyToShow(() => console.log('Splash screen displayed'))
   splash.load(`${shell.pages.origin}/splash.html`).catch(error => console.error(error))
 
-  await new Promise<void>(resolve => MainWindow.onAppReadyToInteract(resolve))
+  await ready
   if (!splash.isDestroyed) splash.destroy()
 }
