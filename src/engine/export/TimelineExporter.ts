@@ -1,5 +1,5 @@
 import type { EngineExportSettings, Exporter } from '../Fenra'
-import { planMix } from '../playback/MixPlan'
+import type { PlanProject } from '../playback/createPlanner'
 import type { EngineProject } from '../project/EngineProject'
 import type { ExportCanvas, ExportOrder } from './ExportOrder'
 
@@ -17,6 +17,7 @@ export class TimelineExporter implements Exporter {
   private readonly project: EngineProject
   private readonly file: string
   private readonly settings: EngineExportSettings
+  private readonly planProject: PlanProject
   private readonly carryOut: (order: ExportOrder) => RunningExport
   private range: { start: number; end: number } | null = null
   private running: RunningExport | null = null
@@ -26,11 +27,13 @@ export class TimelineExporter implements Exporter {
     project: EngineProject,
     file: string,
     settings: EngineExportSettings,
+    planProject: PlanProject,
     carryOut: (order: ExportOrder) => RunningExport,
   ) {
     this.project = project
     this.file = file
     this.settings = settings
+    this.planProject = planProject
     this.carryOut = carryOut
   }
 
@@ -71,7 +74,7 @@ export class TimelineExporter implements Exporter {
     const start = Math.max(0, this.range?.start ?? 0)
     const end = Math.min(project.duration, this.range?.end ?? project.duration)
     const sampleRate = project.getAudioSampleRate()
-    const plan = planMix(project.timeline, project.mediaSources, sampleRate, project.editRate)
+    const plan = this.planProject(project, sampleRate)
     const first = Math.round((start / project.editRate) * sampleRate)
     const count = Math.min(plan.frameCount, Math.round((end / project.editRate) * sampleRate)) - first
     if (count <= 0) throw new Error('There is nothing to export.')

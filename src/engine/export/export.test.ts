@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { effects } from '../effects'
 import type { EngineExportSettings, Exporter, Project } from '../Fenra'
 import { createNodeFenra } from '../node/createNodeFenra'
 import { Ffmpeg } from '../node/Ffmpeg'
@@ -14,7 +15,8 @@ const folder = mkdtempSync(join(tmpdir(), 'export-'))
 const file = (name: string) => join(folder, name)
 const unfinishedFiles = () => readdirSync(folder).filter(name => name.endsWith('.partial'))
 const ffmpeg = new Ffmpeg()
-const fenra = createNodeFenra({ log: vi.fn(), soundFolder: file('decoded') })
+const log = vi.fn()
+const fenra = createNodeFenra({ log, soundFolder: file('decoded') })
 let project: Project
 
 beforeAll(() => {
@@ -150,6 +152,15 @@ test.each(['wav', 'mp3', 'm4a', 'mp4'] as const)('%s says that it was made by AI
   later.dispose()
   const plain = await exportAs(`plain.${format}`, settings('labelAsAIIfAnySourcesAreAI'))
   expect(readFileSync(plain).includes('trainedAlgorithmicMedia')).toBe(false)
+})
+
+test('the log says once that effects are left out', async () => {
+  const treated = await project.clone()
+  treated.addEffect(effects.fenraEQ, false)
+  log.mockClear()
+  for (let time = 0; time < 2; time++) await exportAs('treated.wav', { format: 'wav' }, treated)
+  expect(log.mock.calls).toEqual([[expect.stringContaining("Effects can't be heard yet")]])
+  treated.dispose()
 })
 
 test('a file that went missing fails the export instead of leaving a hole in it', async () => {

@@ -31,6 +31,7 @@ export function createNodeFenra({
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),
+    log,
     devices: { list: () => [], idOf: noOutput },
     createPlayer: noOutput,
     carryOut: order => {

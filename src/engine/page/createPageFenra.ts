@@ -22,6 +22,7 @@ export function createPageFenra(
   return assembleFenra({
     library,
     files,
+    log,
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate, log),
     carryOut: order => new HostedExport(order, transport),

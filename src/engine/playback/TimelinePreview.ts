@@ -1,7 +1,7 @@
 import type { OutputDevice, Preview } from '../Fenra'
 import type { EngineProject } from '../project/EngineProject'
 import { fillWithCanvas } from './canvasFrame'
-import { planMix } from './MixPlan'
+import type { PlanProject } from './createPlanner'
 import type { PlanPlayer } from './PlanPlayer'
 import { placeInRun, type Run } from './RingMixer'
 
@@ -25,6 +25,7 @@ interface Playback {
 export class TimelinePreview implements Preview {
   private readonly project: EngineProject
   private readonly devices: OutputDeviceList
+  private readonly planProject: PlanProject
   private readonly createPlayer: (sampleRate: number) => PlanPlayer
   private readonly stopListening: () => void
   private player: PlanPlayer | null = null
@@ -38,10 +39,12 @@ export class TimelinePreview implements Preview {
   constructor(
     project: EngineProject,
     devices: OutputDeviceList,
+    planProject: PlanProject,
     createPlayer: (sampleRate: number) => PlanPlayer,
   ) {
     this.project = project
     this.devices = devices
+    this.planProject = planProject
     this.createPlayer = createPlayer
     this.stopListening = project.onChange(() => this.planSoon())
   }
@@ -175,9 +178,8 @@ export class TimelinePreview implements Preview {
   }
 
   private plan(player: PlanPlayer): void {
-    const { timeline, mediaSources, editRate } = this.project
     this.isPlanOld = false
-    player.setPlan(planMix(timeline, mediaSources, player.sampleRate, editRate))
+    player.setPlan(this.planProject(this.project, player.sampleRate))
   }
 
   private noticeEnd(): void {
