@@ -1,5 +1,5 @@
 // Bundles the application into dist: the page with its workers, and the main process as one file that starts fast.
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -48,6 +48,7 @@ async function buildApplication() {
     }),
   ])
   writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
+  copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
   writeFileSync(finished, '')
 }
 

@@ -25,6 +25,7 @@ export const shell = openShell({
   id: 'verboloapp',
   // A build that is handed out comes without its sources.
   isPackaged: !existsSync(join(applicationFolder, 'src')),
+  icon: join(applicationFolder, 'dist', 'icon.svg'),
   userDataFolder: process.env.VERBOLO_USER_DATA,
   browser: process.env.VERBOLO_BROWSER,
   debuggingPort: process.env.VERBOLO_DEBUGGING_PORT ? Number(process.env.VERBOLO_DEBUGGING_PORT) : undefined,
