@@ -13,7 +13,9 @@ export const PLAYING_RUN = 4 // the audio thread: the run that it plays, or play
 export const PLAYED = 5 // the audio thread: samples of that run so far
 export const ENDED_RUN = 6 // the audio thread: the last run that came to its end
 export const GAPS = 7 // the audio thread: how often there was nothing to play
-const NUMBERS = 8
+export const RUN_PLACE = 8 // the worker: where in the ring the run begins
+export const READ_PLACE = 9 // the audio thread: where in the ring it reads next
+const NUMBERS = 10
 
 const LEVELS = 4
 
@@ -22,7 +24,7 @@ export class PlayerMemory {
   readonly numbers: Int32Array
   /** Root mean square of both channels, then the peaks. */
   readonly levels: Float32Array
-  /** The sample `n` of a run lies at `n % RING_FRAMES`. */
+  /** The sample `n` of a run lies at `(place + n) % RING_FRAMES`. */
   readonly left: Float32Array
   readonly right: Float32Array
 

@@ -3,10 +3,12 @@ import {
   PLAYED,
   PLAYING_RUN,
   type PlayerMemory,
+  READ_PLACE,
   READY_RUN,
   REQUESTED_RUN,
   RING_FRAMES,
   RUN_LENGTH,
+  RUN_PLACE,
   WRITTEN,
 } from './PlayerMemory'
 import {
@@ -55,6 +57,7 @@ export class RingMixer {
     right: new Float32Array(FRAMES_PER_STEP),
   }
   private run: Run | null = null
+  private place = 0
   /** How far the ring follows the current plan, in samples of the run. */
   private next = 0
   private written = 0
@@ -80,7 +83,11 @@ export class RingMixer {
     this.next = 0
     this.written = 0
     this.isAfterEdit = false
-    Atomics.store(this.memory.numbers, WRITTEN, 0)
+    const { numbers } = this.memory
+    // The run before fades out only when the audio thread gets to it: its next samples must still be there.
+    this.place = (Atomics.load(numbers, READ_PLACE) + UNTOUCHED_FRAMES) % RING_FRAMES
+    Atomics.store(numbers, RUN_PLACE, this.place)
+    Atomics.store(numbers, WRITTEN, 0)
     this.writeLength(run)
     this.fill()
   }
@@ -128,8 +135,8 @@ export class RingMixer {
   private write(count: number): void {
     const { memory, mixed } = this
     const fadedFrames = this.isAfterEdit && this.next < this.written ? FADE_FRAMES : 0
-    writeRing(memory.left, mixed.left, this.next, count, fadedFrames)
-    writeRing(memory.right, mixed.right!, this.next, count, fadedFrames)
+    writeRing(memory.left, mixed.left, this.place + this.next, count, fadedFrames)
+    writeRing(memory.right, mixed.right!, this.place + this.next, count, fadedFrames)
     this.isAfterEdit = false
     this.next += count
     if (this.next <= this.written) return

@@ -4,10 +4,12 @@ import {
   PLAYED,
   PLAYING_RUN,
   type PlayerMemory,
+  READ_PLACE,
   READY_RUN,
   REQUESTED_RUN,
   RING_FRAMES,
   RUN_LENGTH,
+  RUN_PLACE,
   WRITTEN,
 } from './PlayerMemory'
 
@@ -17,6 +19,7 @@ const FRAMES_PER_LEVEL = 1024
 export class RingReader {
   private readonly memory: PlayerMemory
   private run = 0
+  private place = 0
   private played = 0
   private hasEnded = true
   private measured = 0
@@ -41,6 +44,7 @@ export class RingReader {
   private begin(run: number): void {
     const { numbers } = this.memory
     this.run = run
+    this.place = Atomics.load(numbers, RUN_PLACE)
     this.played = 0
     this.hasEnded = false
     Atomics.store(numbers, PLAYED, 0)
@@ -70,6 +74,7 @@ export class RingReader {
       this.stop()
     } else if (count < left.length) Atomics.add(numbers, GAPS, 1)
     Atomics.store(numbers, PLAYED, this.played)
+    Atomics.store(numbers, READ_PLACE, (this.place + this.played) % RING_FRAMES)
     if (!this.hasEnded) this.measure(left, right)
   }
 
@@ -82,9 +87,10 @@ export class RingReader {
   }
 
   private copy(left: Float32Array, right: Float32Array, count: number): void {
-    const { memory, played } = this
+    const { memory } = this
+    const first = this.place + this.played
     for (let index = 0; index < count; index++) {
-      const place = (played + index) % RING_FRAMES
+      const place = (first + index) % RING_FRAMES
       left[index] = memory.left[place]
       right[index] = memory.right[place]
     }

@@ -170,3 +170,14 @@ test('a timeline that is cut shorter ends the run, and a pause fades out', () =>
   expect(heard.subarray(127).every(sample => sample === 0)).toBe(true)
   expect(paused.memory.numbers[PLAYED]).toBe(512)
 })
+
+test('playback that starts over elsewhere leaves the sound before it to fade out', () => {
+  const { memory, mixer, listen } = openPlayer(whole)
+  listen(4)
+  memory.numbers[REQUESTED_RUN] = 2
+  mixer.start({ ...whole, id: 2, first: 50_000 })
+  const fading = mixed(planOf(1), 512, 128).left.map((sample, index) => sample * (1 - (index + 1) / 128))
+  expect(listen(1).left).toEqual(fading)
+  const started = listen(100).left.subarray(FADE_FRAMES)
+  expect(started).toEqual(mixed(planOf(1), 50_000, 12_800).left.subarray(FADE_FRAMES))
+})
