@@ -90,6 +90,10 @@ test('the window stays while its page has not agreed to close', async () => {
   await openMenu(page, 'File')
   await page.getByRole('menuitem', { name: 'Close' }).click()
   await page.waitForFunction(() => window.received.includes('asked'))
+  // What a terminal does that is closed.
+  process.stdout!.destroy()
+  process.kill('SIGHUP')
+  await page.waitForFunction(() => window.received.length === 2)
   await new Promise(resolve => setTimeout(resolve, 500))
   expect(process.exitCode).toBeNull()
 })

@@ -44,7 +44,7 @@ export async function startApplication({
     readOutput,
     ended,
     async dispose() {
-      child.kill()
+      child.kill('SIGKILL')
       await ended
       if (!dataFolder) rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
     },

@@ -34,6 +34,8 @@ export const shell = openShell({
   log: console,
 })
 
+// The terminal may be closed while the application goes on.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 const log = new LogFile(join(shell.system.getPath('logs'), 'main.log'))
 configureLogging(
   line => log.write(line),

@@ -53,8 +53,8 @@ export class Application implements ShellApp {
 
   async requestSingleInstanceLock(data?: unknown) {
     const isOnly = await this.lock.request({ args: process.argv, workingFolder: process.cwd(), data })
-    // Ctrl+C in a terminal is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
-    if (isOnly) process.once('SIGINT', () => this.quit())
+    // A closed terminal or Ctrl+C in it is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
+    if (isOnly) for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
     return isOnly
   }
 
