@@ -39,7 +39,7 @@ async function startApplication(home: string): Promise<number> {
   let output = ''
   for await (const text of application.stdout.setEncoding('utf8')) {
     output += text
-    if (output.includes('End of initialization')) break
+    if (output.includes('The main window is ready')) break
   }
   const time = performance.now() - start
   application.kill()

@@ -42,7 +42,11 @@ async function buildApplication() {
         emptyOutDir: true,
         ssr: true,
         target: 'node24',
-        rollupOptions: { input: { main: join(root, 'src/main/main.ts') } },
+        rollupOptions: {
+          input: { main: join(root, 'src/main/main.ts') },
+          // Side by side: modules find the application's files from their own place.
+          output: { chunkFileNames: '[name].js' },
+        },
       },
       ssr: { noExternal: true },
     }),

@@ -18,7 +18,7 @@ beforeAll(async () => {
   page = browser
     .contexts()[0]!
     .pages()
-    .find(open => open.url().startsWith(app.shell.pages.origin))!
+    .find(open => open.url() === `${app.shell.pages.origin}/`)!
 })
 afterAll(async () => {
   await browser.close()

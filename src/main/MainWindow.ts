@@ -18,7 +18,6 @@ export const MainWindow = {
   create,
   load,
   get,
-  stopWaitingForPage,
   onReadyToShow,
   onAppReadyToInteract,
 }
@@ -125,12 +124,6 @@ function showMainWindowOnce() {
   Promise.resolve(shown)
     .catch(error => console.error(error))
     .finally(whenInteractionReady.resolve)
-}
-
-/** Lets the splash close. A page that gets ready later doesn't show the window any more. */
-function stopWaitingForPage() {
-  interactionReady = true
-  whenInteractionReady.resolve()
 }
 
 function onReadyToShow(callback: () => void) {

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { mirroredValues } from '../renderer/foundation/ipcProxy'
 import { type FileHandle, getNodeShimForCurrentThread, isPackaged } from '../renderer/foundation/nodeShim'
 import { openRedirect } from '../renderer/foundation/redirects'
 import { bridgeCommands } from '../renderer/foundation/requestNames'
@@ -33,6 +34,7 @@ export function registerBridgeRequestHandlers() {
       workingFolder: process.cwd(),
       userName: os.username(),
       operatingSystem: os.info(),
+      firstAnswers: mirroredValues,
     }
   })
   messages.handle(bridgeChannels.writeClipboard, (_event, text: string) => clipboard.writeText(text))

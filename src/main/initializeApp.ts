@@ -48,7 +48,7 @@ export async function initializeApp(): Promise<void> {
   registerAppEventHandlers()
   console.log('Register internal protocol handler')
   shell.pages.serve('/', createPageFileServer(pageFolder))
-  await Promise.all([shell.app.whenReady(), registerProtocolClient()])
+  const ready = Promise.all([shell.app.whenReady(), registerProtocolClient()])
 
   console.log('Process command line flags')
   processCommandLineFlags(args)
@@ -67,20 +67,20 @@ export async function initializeApp(): Promise<void> {
   console.log('Finished update check')
   plugInPlaces.customVoices?.runCustomVoiceMigrations()
 
+  await ready
   console.log('Creating main window')
   MainWindow.create()
   const splashClosed = showsSplash() ? showSplashWindow() : undefined
-  const engineCheck = isE2eTestMode() ? true : engineLoads()
-
   console.log('Registering commands')
   registerMainCommandHandlers()
   console.log('Creating main menu')
   rebuildApplicationMenu()
   MainWindow.load(crashReportersInitialized)
 
-  // The page loads meanwhile. Where the engine fails, the process ends before anything can be done with it.
-  if (!(await engineCheck)) return
-  await splashClosed
+  await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
+  console.log('The main window is ready')
+  // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
+  if (!isE2eTestMode() && !(await engineLoads())) return
   if (plugInPlaces.updates && !isHeadlessCli && mayUpdate()) {
     console.log('Starting regular update checks')
     plugInPlaces.updates.startRegularUpdateChecks()
@@ -116,7 +116,6 @@ async function engineLoads(): Promise<boolean> {
     return true
   } catch (error) {
     console.error('Fenra does not load', error)
-    MainWindow.stopWaitingForPage()
     if (!Settings.headlessMode) await explainMissingEngine(getErrorFromUnknown(error).message)
     shell.app.exit(exitCode.loadingFenraFailed)
     return false

@@ -1,10 +1,10 @@
 import './preamble'
+import { setImmediate } from 'node:timers/promises'
 import { CLI_HOST_FLAG } from '../cli/actionCatalog'
 import { exitCode } from '../cli/exitCode'
 import { getCliHelpText } from '../cli/helpText'
 import { hasCliArguments } from '../cli/parseArguments'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
-import { initializeApp } from './initializeApp'
 import { plugInPlaces } from './plugInPlaces'
 import { shell } from './preamble'
 
@@ -14,7 +14,11 @@ async function mainProcessEntry(args: readonly string[]) {
   if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
 
   if (await shell.app.requestSingleInstanceLock()) {
+    // The browser takes longest to start: the rest of the application loads only when it is on its way.
+    if (shell.app.canShowWindows) shell.app.whenReady().catch(() => {})
+    await setImmediate()
     try {
+      const { initializeApp } = await import('./initializeApp')
       await initializeApp()
     } catch (error) {
       console.error('Error in initialize', error)

@@ -1,6 +1,8 @@
 import { join } from 'node:path'
 import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
+import type { ProtocolRecord } from './browser/BrowserConnection'
+import type { BrowserPage } from './browser/BrowserPage'
 import { getBrowserArguments } from './browser/browserArguments'
 import { Downloads } from './browser/Downloads'
 import { findBrowser } from './browser/findBrowser'
@@ -9,7 +11,7 @@ import { Menus } from './menus/Menus'
 import { MessageHub } from './messages/MessageHub'
 import { servePageMessages } from './messages/servePageMessages'
 import type { Display, Shell, ShellAppearance, ShellOptions } from './Shell'
-import { LoopbackServer } from './server/LoopbackServer'
+import { blankPath, LoopbackServer } from './server/LoopbackServer'
 import { secretCookie } from './server/requestGuard'
 import { createSystem } from './system/createSystem'
 import { credentials } from './system/credentials'
@@ -58,11 +60,12 @@ export function assembleShell(options: ShellOptions) {
     findProgram: () => options.browser ?? findBrowser(),
     folder: join(userDataFolder, 'Browser'),
     getArguments: async () => getBrowserArguments(options, server.host, await getPort()),
+    firstAddress: server.origin + blankPath,
     hasDisplay,
     log,
-    async onStart() {
+    async onStart(firstPage) {
       const [found] = await Promise.all([
-        findDisplays(browser),
+        firstPage.then(findDisplays),
         admitPages(browser, server),
         downloads.watch(),
       ])
@@ -173,9 +176,9 @@ async function admitPages(browser: Browser, server: LoopbackServer) {
   ])
 }
 
-async function findDisplays(browser: Browser): Promise<Display[]> {
-  const screens = await browser.getScreens()
-  return screens
+async function findDisplays(page: BrowserPage): Promise<Display[]> {
+  const { screenInfos } = await page.send('Emulation.getScreenInfos')
+  return (screenInfos as ProtocolRecord[])
     .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
     .map(({ left, top, width, height, availLeft, availTop, availWidth, availHeight }) => ({
       bounds: { x: left, y: top, width, height },

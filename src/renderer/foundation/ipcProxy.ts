@@ -6,6 +6,9 @@ const revisions = new WeakMap<object, number>()
 /** A number that is another one after each change of a mirrored object's properties, whichever process made it. */
 export const getRevision = (mirroredObject: object): number => revisions.get(mirroredObject) ?? 0
 
+/** All mirrored objects of the main process, by the request for them. A page needs them at once. */
+export const mirroredValues: Record<string, object> = {}
+
 /**
  * An object that exists in both processes and stays equal. A write is readable at once and reaches the other process
  * as the update command, but only when the value isn't identical to the held one: replace lists and records whole, a
@@ -22,8 +25,11 @@ export function makeIPCProxy<Values extends object>(
   const request = `get-global-proxy-${tag}`
   const connection = bus.getConnection()
   const values: Values = connection?.process === 'page' ? connection.messages.sendSync(request) : firstValues
-  // A reloaded page asks again.
-  if (connection?.process === 'main') connection.messages.handleSync(request, () => values)
+  if (connection?.process === 'main') {
+    mirroredValues[request] = values
+    // A reloaded page asks again.
+    connection.messages.handleSync(request, () => values)
+  }
 
   bus.registerHandler(updateCommand, (event: unknown, property: string, value: unknown) => {
     // Taking back an own update would undo a later write of the same task.

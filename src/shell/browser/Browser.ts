@@ -10,10 +10,15 @@ export interface BrowserOptions {
   /** Where the browser keeps its profile. */
   folder: string
   getArguments(): Promise<string[]>
+  /**
+   * What a first window out of sight begins with: nothing, but from where our pages come. The browser then has made
+   * all that they need when the first of them loads.
+   */
+  firstAddress: string
   hasDisplay: boolean
   log: ShellLog
-  /** Runs at each start, before the first page loads. */
-  onStart(): Promise<unknown>
+  /** Runs at each start. No page of ours loads before it is done. */
+  onStart(firstPage: Promise<BrowserPage>): Promise<unknown>
   place(firstWindow: WindowOptions): Rectangle
   /** Runs when the browser has ended, whatever the reason. */
   onEnd(): void
@@ -79,11 +84,6 @@ export class Browser {
     return this.createPage(this.connection!, targetId, sessionId)
   }
 
-  async getScreens(): Promise<ProtocolRecord[]> {
-    const [page] = this.pages
-    return page ? (await page.send('Emulation.getScreenInfos')).screenInfos : []
-  }
-
   send(method: string, params?: ProtocolRecord): Promise<ProtocolRecord> {
     return (
       this.connection?.send(method, params) ?? Promise.reject(new Error('The browser has not been started.'))
@@ -115,18 +115,21 @@ export class Browser {
   }
 
   private async launch(firstWindow: WindowOptions | undefined) {
-    const { findProgram, getArguments, hasDisplay, onStart, place, onEnd } = this.options
+    const { findProgram, getArguments, firstAddress, hasDisplay, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
     if (!hasDisplay) args.push('--headless')
     // It can't begin out of sight, so it should be next to nothing. The switches hold for all later windows, too.
     else if (!firstWindow) args.push('--window-size=100,40', '--window-position=0,0')
     this.ignoresFeatures = hasDisplay && !firstWindow
-    args.push(`--app=${createBlankPage(firstWindow)}`)
+    args.push(`--app=${firstWindow ? createBlankPage(firstWindow) : firstAddress}`)
     prepareProfile(this.options.folder)
     const connection = new BrowserConnection(findProgram(), args, darkEnvironment)
     this.connection = connection
     connection.on('Target.attachedToTarget', undefined, event => this.meet(connection, event))
     const first = this.expect(() => true)
+    // The browser takes up its work in this order, and the way for our pages should be free at once.
+    const prepared = onStart(first)
+    prepared.catch(() => {})
     const filter = [{ type: 'page' }]
     await connection.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -138,7 +141,8 @@ export class Browser {
     if (!page) throw new Error('The browser ended before it opened a window.')
     void connection.ended.then(onEnd)
     this.spare = { page, isHidden: !firstWindow }
-    await Promise.all([onStart(), firstWindow || page.minimize()])
+    if (!firstWindow) page.minimize().catch(() => {})
+    await prepared
     if (firstWindow) page.setBounds(place(firstWindow)).catch(() => {})
   }
 

@@ -15,6 +15,7 @@ export class BrowserPage {
   private readonly connection: BrowserConnection
   private readonly session: string
   private windowId: Promise<number> | undefined
+  private lastChange: Promise<void> = Promise.resolve()
 
   constructor(connection: BrowserConnection, targetId: string, session: string, closed: Promise<void>) {
     this.connection = connection
@@ -99,36 +100,53 @@ export class BrowserPage {
 
   async setBounds({ x, y, width, height }: Partial<Rectangle>) {
     const bounds = { left: x, top: y, width, height }
-    if (Object.values(bounds).some(value => value !== undefined)) await this.setWindow(bounds)
+    if (Object.values(bounds).some(value => value !== undefined))
+      await this.change(() => this.setWindow(bounds))
+  }
+
+  async setState(windowState: WindowState) {
+    await this.change(() => this.setWindow({ windowState }))
   }
 
   /** Brings a minimised window back in a new place. */
-  async restoreTo(wanted: Rectangle) {
-    await this.setState('normal')
+  async restoreTo({ x, y, width, height }: Rectangle) {
     await this.insist(
-      () => this.setBounds(wanted),
-      ({ state, width, height }) => state === 'normal' && width === wanted.width && height === wanted.height,
+      async () => {
+        await this.setWindow({ windowState: 'normal' })
+        await this.setWindow({ left: x, top: y, width, height })
+      },
+      now => now.state === 'normal' && now.width === width && now.height === height,
     )
   }
 
   async minimize() {
     await this.insist(
-      () => this.setState('minimized'),
+      () => this.setWindow({ windowState: 'minimized' }),
       ({ state }) => state === 'minimized',
     )
   }
 
-  /** A window manager that is still placing the window forgets what it was told meanwhile. */
+  /**
+   * A window manager that is still placing the window forgets what it was told meanwhile. The caller needn't wait
+   * until that is sure, but the next change does.
+   */
   private async insist(change: () => Promise<void>, isDone: (bounds: WindowBounds) => boolean) {
-    for (let attempt = 0; attempt < 10; attempt++) {
-      await change()
-      await new Promise(resolve => setTimeout(resolve, 20))
-      if (isDone(await this.getBounds())) return
-    }
+    const changed = this.change(change)
+    this.lastChange = changed.then(async () => {
+      for (let attempt = 0; attempt < 10; attempt++) {
+        await new Promise(resolve => setTimeout(resolve, 20))
+        if (isDone(await this.getBounds())) return
+        await change()
+      }
+    })
+    this.lastChange.catch(() => {})
+    await changed
   }
 
-  async setState(windowState: WindowState) {
-    await this.setWindow({ windowState })
+  private change(change: () => Promise<void>): Promise<void> {
+    const changed = this.lastChange.catch(() => {}).then(change)
+    this.lastChange = changed
+    return changed
   }
 
   /** Closes without asking the page. */

@@ -29,7 +29,8 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     // The profile holds no passwords, so it needs no key from the system, which would ask the user for it.
     '--password-store=basic',
     '--use-mock-keychain',
-    ...(scriptEngineFlags.length ? [`--js-flags=${scriptEngineFlags.join(' ')}`] : []),
+    // Under our eyes the script engine wants to know where each function stands, and would read a script twice for it.
+    `--js-flags=${['--no-enable-lazy-source-positions', ...scriptEngineFlags].join(' ')}`,
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
     ...browserArguments,
   ]

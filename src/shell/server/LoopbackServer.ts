@@ -1,17 +1,25 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import type { IncomingMessage, ServerResponse } from 'node:http'
-import type { AddressInfo, Socket } from 'node:net'
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
+import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
 import type { WebSocket, WebSocketServer } from 'ws'
 import type { PageRequest, PageResponse, ShellLog, ShellPages } from '../Shell'
 import { isFromOwnPage } from './requestGuard'
 import { sendFile } from './sendFile'
 
-// An import would also load all that the module offers to others, which takes a tenth of the start.
-const { createServer } = process.getBuiltinModule('node:http')
-
 type Answer = (request: PageRequest) => PageResponse | Promise<PageResponse>
+
+/**
+ * Empty, and for anybody. The browser begins with it and keeps the process that it makes for ours, when this page is
+ * isolated as they are.
+ */
+export const blankPath = '/.shell/blank'
+
+const isolation = {
+  'cross-origin-embedder-policy': 'credentialless',
+  'cross-origin-opener-policy': 'same-origin',
+}
 
 /** Serves the pages of this process, and nobody else. */
 export class LoopbackServer implements ShellPages {
@@ -19,7 +27,10 @@ export class LoopbackServer implements ShellPages {
   readonly origin: string
   readonly secret = randomBytes(32).toString('base64url')
   private readonly log: ShellLog
-  private readonly server = createServer((request, response) => void this.receive(request, response))
+  private readonly listener = createServer({ allowHalfOpen: true, noDelay: true }, socket =>
+    this.getServer().emit('connection', socket),
+  )
+  private server: Server | undefined
   private sockets: Promise<WebSocketServer> | undefined
   private readonly answers = new Map<string, Answer>()
   private readonly socketAnswers = new Map<string, (socket: WebSocket, query: URLSearchParams) => void>()
@@ -29,27 +40,23 @@ export class LoopbackServer implements ShellPages {
     this.host = `${id}.localhost`
     this.origin = `http://${this.host}`
     this.log = log
-    // A page may wait for a dialog, or ask again after an hour on the same connection.
-    this.server.requestTimeout = 0
-    this.server.keepAliveTimeout = 0
-    this.server.on('upgrade', (request, socket: Socket, head) => void this.upgrade(request, socket, head))
   }
 
   /** Starts listening on a free port of this machine alone, and returns it. */
   async listen(): Promise<number> {
-    this.server.listen(0, '127.0.0.1')
-    await once(this.server, 'listening')
+    this.listener.listen(0, '127.0.0.1')
+    await once(this.listener, 'listening')
     // Ready long before the first page asks, and not in the way of the browser's start.
     this.sockets = import('ws').then(ws => new ws.WebSocketServer({ noServer: true, maxPayload: 2 ** 31 }))
-    return (this.server.address() as AddressInfo).port
+    return (this.listener.address() as AddressInfo).port
   }
 
   close() {
     void this.sockets?.then(sockets => {
       for (const socket of sockets.clients) socket.terminate()
     })
-    this.server.close()
-    this.server.closeAllConnections()
+    this.listener.close()
+    this.server?.closeAllConnections()
   }
 
   serve(prefix: string, answer: Answer) {
@@ -65,6 +72,19 @@ export class LoopbackServer implements ShellPages {
 
   setHeaderPolicy(policy: (request: PageRequest) => Record<string, string>) {
     this.getHeaders = policy
+  }
+
+  /** Made for the first connection: loading all that belongs to it would hold up the browser's start. */
+  private getServer(): Server {
+    if (this.server) return this.server
+    const http = process.getBuiltinModule('node:http')
+    const server = http.createServer((request, response) => void this.receive(request, response))
+    // A page may wait for a dialog, or ask again after an hour on the same connection.
+    server.requestTimeout = 0
+    server.keepAliveTimeout = 0
+    server.on('upgrade', (request, socket: Socket, head) => void this.upgrade(request, socket, head))
+    this.server = server
+    return server
   }
 
   private async upgrade(request: IncomingMessage, socket: Socket, head: Buffer) {
@@ -83,6 +103,10 @@ export class LoopbackServer implements ShellPages {
   }
 
   private async receive(request: IncomingMessage, response: ServerResponse) {
+    if (request.url === blankPath) {
+      response.writeHead(200, { 'content-type': 'text/html', ...isolation }).end()
+      return
+    }
     if (!this.mayAnswer(request)) {
       response.writeHead(403).end()
       return

@@ -31,6 +31,8 @@ export interface PageFacts {
   workingFolder: string
   userName: string
   operatingSystem: OperatingSystemInfo
+  /** Answers to what the page's modules ask as they load, by request. Each question would hold the start up. */
+  firstAnswers: Record<string, unknown>
 }
 
 /** Those that answer with plain data; an open file stays in the main process. */

@@ -1,5 +1,6 @@
 import { createPageFenra } from '../../../engine/page/createPageFenra'
 import { connectToShell, runBridge } from '../../../shell/page/connectToShell'
+import type { PageMessenger } from '../../../shell/Shell'
 import { configureLogging } from '../../foundation/logging'
 import { installPageShim } from '../../foundation/nodeShim'
 import { bridgeChannels, type PageFacts } from './bridgeProtocol'
@@ -14,6 +15,7 @@ runBridge(() => {
   const page = connectToShell()
   const { messenger } = page
   const facts: PageFacts = messenger.sendSync(bridgeChannels.facts)
+  useFirstAnswers(messenger, new Map(Object.entries(facts.firstAnswers)))
   const system = createSystemShim(page, facts)
   configureLogging(line => messenger.send(bridgeChannels.log, line), system.util.inspect)
   const { isPackaged, cspNonce } = facts
@@ -21,3 +23,14 @@ runBridge(() => {
   const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, fenra }
   installPageShim(shim)
 })
+
+/** Each serves once: who asks again wants to know what holds by then. */
+function useFirstAnswers(messenger: PageMessenger, answers: Map<string, unknown>) {
+  const sendSync = messenger.sendSync.bind(messenger)
+  messenger.sendSync = (channel, ...args) => {
+    if (!answers.has(channel)) return sendSync(channel, ...args)
+    const answer = answers.get(channel)
+    answers.delete(channel)
+    return answer
+  }
+}

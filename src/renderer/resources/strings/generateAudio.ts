@@ -9,11 +9,11 @@ interface DescribedVoice {
   }
 }
 
-const conjunction = new Intl.ListFormat('en', { type: 'conjunction' })
-
 function languagesDescription(voiceLanguages: readonly string[]) {
   const names = voiceLanguages.map(code => localeDisplayNames[code]).filter(name => name !== undefined)
-  return names.length > 1 ? `I speak ${conjunction.format(names)}.` : ''
+  if (names.length < 2) return ''
+  // Made only here: it takes longer than all other texts together, and the start waits for them.
+  return `I speak ${new Intl.ListFormat('en', { type: 'conjunction' }).format(names)}.`
 }
 
 export const generateAudioStrings = {
