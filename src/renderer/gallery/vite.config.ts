@@ -1,5 +1,5 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
-/** `npx vite src/renderer/gallery` shows the gallery. */
+/** `npm run gallery` shows every building block in every state and theme. */
 export default defineConfig({ root: import.meta.dirname, plugins: [react()], publicDir: false })
