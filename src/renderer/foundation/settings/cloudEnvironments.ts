@@ -3,8 +3,6 @@ import { auth0Audience, type localOverrideConfigs } from '../deployment'
 import { applyEnvironment, applyLocalOverrides } from './environmentValues'
 import { Settings } from './Settings'
 
-export { getDefaultEnvironment } from './environmentValues'
-
 /** Both are hosts of product addresses, by which the browser returns to the application. */
 export const authCallbackPath = 'authcallback'
 export const logoutAuthCallbackPath = 'logoutcallback'

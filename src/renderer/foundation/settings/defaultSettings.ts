@@ -3,6 +3,7 @@ import {
   defaultMinDiskSpaceMbRequiredForRecording,
   defaultRecordingTimeLimitInSeconds,
   defaultRecordingTimeRemainingLimitInSeconds,
+  defaultScrollingMode,
   defaultSectionBreakGapLength,
   type volumeMeterBehaviorNames,
 } from '../constants'
@@ -39,7 +40,7 @@ export const defaultSettings = {
 
   transcriptionLanguageCode: defaultTranscriptionLanguageCode as string,
   /** How the waveform follows the playhead. */
-  scrollingMode: 'tracking' as 'centered' | 'paging' | 'tracking',
+  scrollingMode: defaultScrollingMode,
   showImportOptionsDialog: true,
   isVstWarningSuppressed: false,
   isExportCompleteModalSuppressed: false,
