@@ -30,46 +30,31 @@ export function findMatchingItemGroups(
   const text = withStraightQuotes(transcriptText)
   const foundIds = new Set<string>()
   const groups: TranscriptMatch[][] = []
-  for (const candidate of searchCandidates(searchText)) {
-    for (const group of findOccurrences(items, wordBreaks, text, withStraightQuotes(candidate))) {
-      const { id } = group[0].item
-      if (foundIds.has(id)) continue
-      foundIds.add(id)
-      groups.push(group)
-    }
+  for (const match of text.matchAll(toPattern(searchText))) {
+    const [found] = match
+    const index = findWordIndex(wordBreaks, match.index, found.startsWith(' ') ? 1 : 0)
+    if (index === -1 || foundIds.has(items[index].id)) continue
+    foundIds.add(items[index].id)
+    groups.push(collectMatches(items, wordBreaks, index, match.index, found))
   }
-  return groups.sort((a, b) => a[0].item.start.editTime - b[0].item.start.editTime)
+  return groups
 }
 
-/** Punctuation marks are items of their own, so a blank stands before them in the flattened text. */
-function searchCandidates(searchText: string): string[] {
-  const spaced = Array.from(searchText, letter =>
-    isSeparatePunctuation(letter) ? ` ${letter}` : letter,
-  ).join('')
-  return spaced === searchText ? [searchText] : [spaced, searchText]
+/**
+ * Finds letters of either case without a lower-cased copy, whose length can differ. Marks at a word's end are items of
+ * their own, with a blank before them in the flattened text; those inside a word ("U.S.") are not.
+ */
+function toPattern(searchText: string): RegExp {
+  const letters = Array.from(withStraightQuotes(searchText), letter => {
+    const escaped = letter.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
+    return isSeparatePunctuation(letter) ? ` ?${escaped}` : escaped
+  })
+  return new RegExp(letters.join(''), 'gi')
 }
 
 /** Keeps the length, so that positions stay right. */
 function withStraightQuotes(text: string): string {
   return text.replace(/[‘’]/g, "'").replace(/[“”]/g, '"')
-}
-
-function* findOccurrences(
-  items: readonly TranscriptItem[],
-  wordBreaks: readonly WordBreak[],
-  text: string,
-  candidate: string,
-): Generator<TranscriptMatch[]> {
-  // A pattern finds letters of either case without a lower-cased copy, whose length can differ.
-  const pattern = new RegExp(candidate.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'gi')
-  const reach = candidate.startsWith(' ') ? 1 : 0
-  let previousIndex = -1
-  for (const { index: position } of text.matchAll(pattern)) {
-    const index = findWordIndex(wordBreaks, position, reach)
-    if (index === -1 || index === previousIndex) continue
-    previousIndex = index
-    yield collectMatches(items, wordBreaks, index, position, candidate)
-  }
 }
 
 /** The word at the position; with a reach of 1 the blank before a word is its own. */
@@ -83,16 +68,16 @@ function collectMatches(
   wordBreaks: readonly WordBreak[],
   firstIndex: number,
   position: number,
-  candidate: string,
+  found: string,
 ): TranscriptMatch[] {
   const matches: TranscriptMatch[] = []
-  let lead = candidate.startsWith(' ') ? 1 : 0
-  let used = candidate.endsWith(' ') ? 1 : 0
-  for (let i = firstIndex; i < items.length && used < candidate.length; i++) {
+  let lead = found.startsWith(' ') ? 1 : 0
+  let used = found.endsWith(' ') ? 1 : 0
+  for (let i = firstIndex; i < items.length && used < found.length; i++) {
     const { start, end } = wordBreaks[i]
     const from = Math.max(position, start)
     const matchStart = from - start
-    const matchEnd = Math.min(candidate.length - used - 1 + matchStart - lead, end - start - 1)
+    const matchEnd = Math.min(found.length - used - 1 + matchStart - lead, end - start - 1)
     matches.push({ item: items[i], matchStart, matchEnd })
     used += end - from + 1 + lead
     lead = 0
