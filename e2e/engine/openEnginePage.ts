@@ -59,6 +59,7 @@ export async function openEnginePage(): Promise<EnginePage> {
     ],
   })
   const page = await browser.newPage()
+  await page.exposeFunction('askHost', (name: MediaRequestName, args: string) => ask(host, name, args))
   await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/index.html`)
   await page.waitForFunction('window.fenra')
 
@@ -76,16 +77,19 @@ export async function openEnginePage(): Promise<EnginePage> {
   }
 }
 
+async function ask(host: MediaHost, name: MediaRequestName, args: string): Promise<string> {
+  const result = await host.answer(name, decode(args) as unknown[]).then(
+    value => ({ value }),
+    error => ({ error }),
+  )
+  return encode(result)
+}
+
 async function answer(host: MediaHost, folder: string, request: IncomingMessage, response: ServerResponse) {
   const path = request.url ?? '/'
   if (path.startsWith('/media/ask/')) {
     const name = path.slice('/media/ask/'.length) as MediaRequestName
-    const body = Buffer.concat(await request.toArray()).toString()
-    const result = await host.answer(name, decode(body) as unknown[]).then(
-      value => ({ value }),
-      error => ({ error }),
-    )
-    response.end(encode(result))
+    response.end(await ask(host, name, Buffer.concat(await request.toArray()).toString()))
   } else if (path.startsWith('/media/bytes/')) {
     const bytes = await host.readBytes(path.slice('/media/bytes/'.length))
     response.writeHead(bytes ? 200 : 404).end(bytes)

@@ -37,7 +37,11 @@ test('the page reads, draws and edits a file with one request that it waits for'
       samples: [...samples],
     }
   }, speech)
-  expect(result).toMatchObject({ duration: 20, asked: ['probe', 'openSound'], askedForDrawing: 0 })
+  expect(result).toMatchObject({
+    duration: 20,
+    asked: ['probe', 'openSound', 'whenSoundReady'],
+    askedForDrawing: 0,
+  })
   expect(result.lowest).toBeLessThan(-0.12)
   const expected = result.samples.map((_, index) => Math.sin((2 * Math.PI * 480 * index) / 48_000) / 8)
   expect(Math.max(...result.samples.map((sample, index) => Math.abs(sample - expected[index])))).toBeLessThan(

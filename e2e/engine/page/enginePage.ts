@@ -10,6 +10,8 @@ declare global {
     fenra: Fenra
     /** What the page has asked of its host, by name. */
     asked: string[]
+    /** Needs no connection of its own, like the application's messages. */
+    askHost(name: string, args: string): Promise<string>
     /** The application's player. */
     openPlayer(project: Project): FenraNodePreview
     /** What players have said since. */
@@ -30,8 +32,7 @@ const transport: MediaTransport = {
   },
   async ask(name, ...args) {
     window.asked.push(name)
-    const answer = await fetch(`/media/ask/${name}`, { method: 'POST', body: encode(args) })
-    return answerOf(await answer.text())
+    return answerOf(await window.askHost(name, encode(args)))
   },
 }
 

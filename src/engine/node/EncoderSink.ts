@@ -6,7 +6,7 @@ import type { SoundSink } from './SoundSink'
 /** Pipes interleaved 32-bit floats into an encoder. */
 export class EncoderSink implements SoundSink {
   private readonly encoder: ChildProcess
-  private readonly ended: Promise<void>
+  private readonly ended: Promise<string>
 
   constructor(encoder: ChildProcess) {
     this.encoder = encoder

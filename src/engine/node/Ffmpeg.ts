@@ -34,8 +34,8 @@ export class Ffmpeg {
     this.prober = join(dirname(program), executable('ffprobe'))
   }
 
-  /** Fails with what the program wrote about its failure. */
-  run(args: string[], signal?: AbortSignal): Promise<void> {
+  /** Gives what the program complained of; fails with that when it failed. */
+  run(args: string[], signal?: AbortSignal): Promise<string> {
     const child = this.start(args, signal)
     child.stdin!.end()
     return whenEnded(child)
@@ -72,7 +72,7 @@ export class Ffmpeg {
 }
 
 /** Listen before the process can have ended. */
-export function whenEnded(child: ChildProcess): Promise<void> {
+export function whenEnded(child: ChildProcess): Promise<string> {
   let complaint = ''
   child.stderr!.setEncoding('utf8').on('data', text => {
     if (complaint.length < 4000) complaint += text
@@ -80,7 +80,7 @@ export function whenEnded(child: ChildProcess): Promise<void> {
   return new Promise((resolve, reject) => {
     child.once('error', reject)
     child.once('close', (code, signal) => {
-      if (code === 0) resolve()
+      if (code === 0) resolve(complaint.trim())
       else reject(new Error(complaint.trim() || `ffmpeg ended with ${signal ?? `code ${code}`}`))
     })
   })

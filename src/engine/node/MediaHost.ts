@@ -30,6 +30,7 @@ export class MediaHost {
   private readonly answers: Answers = {
     probe: path => this.probe(path),
     openSound: (path, sampleRate) => this.openSound(path, sampleRate),
+    whenSoundReady: sound => this.sounds.get(sound)?.load(),
     closeSound: sound => this.closeSound(sound),
     fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
     startExport: order => this.startExport(order),
@@ -58,10 +59,7 @@ export class MediaHost {
       /^(extremes|channels|samples)\/(\d+)(?:\/(\d+))?(?:\/(\d+))?$/.exec(path) ?? []
     const sound = this.sounds.get(Number(number))
     if (!sound) return null
-    if (kind === 'extremes') {
-      await sound.load()
-      return bytesOf(sound.readBlocks())
-    }
+    if (kind === 'extremes') return bytesOf(sound.readBlocks())
     const first = Number(block) * SAMPLES_PER_FETCH
     const length = Number(count) * SAMPLES_PER_FETCH
     await sound.whenReadable(first + length)

@@ -3,6 +3,7 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
 const FORMAT_PCM = 1
 const FORMAT_FLOAT = 3
 const FORMAT_EXTENSIBLE = 0xfffe
+const MOST_CHUNKS = 1000
 
 /**
  * Reads the samples of a WAV file at any place: 16-bit whole numbers or 32-bit floats, one or two channels. The
@@ -91,7 +92,9 @@ function readHeader(file: number): WavHeader | null {
   if (head.length < 12 || !['RIFF', 'RF64'].includes(tag(head, 0)) || tag(head, 8) !== 'WAVE') return null
   let format: Omit<WavHeader, 'dataStart' | 'dataLength'> | null = null
   let longLength = Number.POSITIVE_INFINITY
-  for (let position = 12; ; ) {
+  for (let position = 12, chunks = 0; ; chunks++) {
+    // Millions of empty ones would keep whoever reads them busy for minutes.
+    if (chunks === MOST_CHUNKS) throw new Error('The file is damaged.')
     const chunk = readAt(file, position, 8)
     if (chunk.length < 8) return null
     const length = chunk.readUInt32LE(4)

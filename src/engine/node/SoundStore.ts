@@ -1,8 +1,9 @@
 import { statSync } from 'node:fs'
+import { DecodingQueue } from './DecodingQueue'
 import type { Ffmpeg } from './Ffmpeg'
 import type { ReportFailure } from './failures'
 import { SoundFolder } from './SoundFolder'
-import { StoredSound } from './StoredSound'
+import { type DecodingTools, StoredSound } from './StoredSound'
 
 interface Entry {
   sound: StoredSound
@@ -11,15 +12,11 @@ interface Entry {
 
 /** Shares the sounds of a process, so that a file which several projects use is decoded once. */
 export class SoundStore {
-  private readonly ffmpeg: Ffmpeg
-  private readonly folder: SoundFolder
-  private readonly onFailure: ReportFailure
+  private readonly tools: DecodingTools
   private readonly entries = new Map<string, Entry>()
 
-  constructor(ffmpeg: Ffmpeg, onFailure: ReportFailure, parentFolder?: string) {
-    this.ffmpeg = ffmpeg
-    this.onFailure = onFailure
-    this.folder = new SoundFolder(parentFolder)
+  constructor(ffmpeg: Ffmpeg, report: ReportFailure, parentFolder?: string) {
+    this.tools = { ffmpeg, folder: new SoundFolder(parentFolder), queue: new DecodingQueue(), report }
   }
 
   /** Decodes nothing yet. Whoever opens a sound closes it. */
@@ -27,8 +24,7 @@ export class SoundStore {
     const key = keyOf(path, sampleRate)
     let entry = this.entries.get(key)
     if (!entry) {
-      const sound = new StoredSound(path, sampleRate, this.ffmpeg, this.folder, this.onFailure)
-      entry = { sound, users: 0 }
+      entry = { sound: new StoredSound(path, sampleRate, this.tools), users: 0 }
       this.entries.set(key, entry)
     }
     entry.users++
@@ -37,7 +33,8 @@ export class SoundStore {
 
   /** Sounds of the file that are open serve its new path, too. */
   fileMoved(path: string, newPath: string): void {
-    for (const [key, entry] of [...this.entries]) {
+    // What was opened last comes first: it holds the file as it is now.
+    for (const [key, entry] of [...this.entries].reverse()) {
       const { sound } = entry
       const newKey = keyOf(newPath, sound.sampleRate)
       if (sound.path !== path || this.entries.has(newKey)) continue
@@ -58,7 +55,7 @@ export class SoundStore {
   dispose(): void {
     for (const { sound } of this.entries.values()) sound.close()
     this.entries.clear()
-    this.folder.dispose()
+    this.tools.folder.dispose()
   }
 }
 
@@ -66,6 +63,10 @@ const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${versionOf(p
 
 /** A file that was written anew under its old name has another version, and is another sound. */
 export function versionOf(path: string): string {
-  const found = statSync(path, { throwIfNoEntry: false })
-  return found ? `${found.size} ${found.mtimeMs}` : 'missing'
+  try {
+    const { size, mtimeMs } = statSync(path)
+    return `${size} ${mtimeMs}`
+  } catch {
+    return 'missing'
+  }
 }

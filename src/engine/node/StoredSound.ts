@@ -1,5 +1,6 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import type { Channels } from '../playback/SoundMixer'
+import type { DecodingQueue } from './DecodingQueue'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
 import { type ReportFailure, reasonOf, saysDiskIsFull } from './failures'
 import { PcmFile } from './PcmFile'
@@ -7,6 +8,14 @@ import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
 
 const MILLISECONDS_BETWEEN_LOOKS = 4
+
+/** What the sounds of a store share. */
+export interface DecodingTools {
+  readonly ffmpeg: Ffmpeg
+  readonly folder: SoundFolder
+  readonly queue: DecodingQueue
+  readonly report: ReportFailure
+}
 
 /**
  * A file's sound at one sample rate, readable at any place. A plain WAV file at that rate is read as it is,
@@ -18,9 +27,7 @@ export class StoredSound {
   readonly sampleRate: number
   /** Everything can be read, or nothing more will come. */
   isReady = false
-  private readonly ffmpeg: Ffmpeg
-  private readonly folder: SoundFolder
-  private readonly onFailure: ReportFailure
+  private readonly tools: DecodingTools
   private readonly decodedFile: string
   private content: ScannedPcm | null = null
   private loading: Promise<void> | null = null
@@ -30,19 +37,11 @@ export class StoredSound {
   private failure: string | null = null
   private isUnreadable = false
 
-  constructor(
-    path: string,
-    sampleRate: number,
-    ffmpeg: Ffmpeg,
-    folder: SoundFolder,
-    onFailure: ReportFailure,
-  ) {
+  constructor(path: string, sampleRate: number, tools: DecodingTools) {
     this.path = path
     this.sampleRate = sampleRate
-    this.ffmpeg = ffmpeg
-    this.folder = folder
-    this.onFailure = onFailure
-    this.decodedFile = folder.newFile()
+    this.tools = tools
+    this.decodedFile = tools.folder.newFile()
   }
 
   get channels(): number {
@@ -63,14 +62,15 @@ export class StoredSound {
   /** As `load`, but blocks until it is done. */
   loadNow(): void {
     if (this.isReady) return
+    const { ffmpeg, folder } = this.tools
     try {
       let pcm = this.openOriginal()
       if (!pcm) {
         // A decoder that runs already can't be waited for without giving way to it: this one writes its own file.
-        const file = this.loading ? this.folder.newFile() : this.decodedFile
-        this.ffmpeg.runNow(this.decodingTo(file))
+        const file = this.loading ? folder.newFile() : this.decodedFile
+        ffmpeg.runNow(this.decodingTo(file))
         pcm = PcmFile.open(file)
-        this.folder.remove(file)
+        folder.remove(file)
       }
       if (!pcm) throw new Error('It holds no sound.')
       this.content?.pcm.close()
@@ -85,7 +85,10 @@ export class StoredSound {
 
   /** Resolves when the frames before `end` can be read, or never will be. */
   async whenReadable(end: number): Promise<void> {
-    if (!this.isReady) this.load()
+    if (!this.isReady) {
+      void this.load()
+      this.tools.queue.hurry(this)
+    }
     while (!this.isReady && this.frameCount < end) {
       await new Promise<void>(resolve => this.wakeUps.push(resolve))
     }
@@ -120,17 +123,19 @@ export class StoredSound {
 
   close(): void {
     this.closing.abort()
+    // Whoever still reads gets silence, and must not take it for the sound.
+    this.failure ??= 'It was closed.'
     this.end()
     this.content?.pcm.close()
     this.content = null
-    this.folder.remove(this.decodedFile)
+    this.tools.folder.remove(this.decodedFile)
   }
 
   private async loadInSteps(): Promise<void> {
     try {
       const original = this.openOriginal()
       if (original) await this.scan(original, () => true)
-      else await this.decode()
+      else await this.tools.queue.run(this, () => this.decode())
     } catch (error) {
       if (!this.closing.signal.aborted && !this.isReady) this.fail(error)
     }
@@ -145,8 +150,11 @@ export class StoredSound {
   }
 
   private async decode(): Promise<void> {
+    // It may have been closed, or loaded by a blocking call, while it waited for its turn.
+    if (this.isReady) return
     let isDecoded = false
-    const decoded = this.ffmpeg.run(this.decodingTo(this.decodedFile), this.closing.signal).finally(() => {
+    const command = this.decodingTo(this.decodedFile)
+    const decoded = this.tools.ffmpeg.run(command, this.closing.signal).finally(() => {
       isDecoded = true
     })
     decoded.catch(() => {})
@@ -158,7 +166,8 @@ export class StoredSound {
       if (!pcm) await setTimeout(MILLISECONDS_BETWEEN_LOOKS)
     }
     if (pcm) await this.scan(pcm, () => isDecoded)
-    await decoded
+    const complaint = await decoded
+    if (complaint) this.tools.report(`The sound of ${this.path} may be incomplete: ${complaint}`, false)
     if (!pcm) throw new Error('It holds no sound.')
   }
 
@@ -196,7 +205,7 @@ export class StoredSound {
   private fail(error: unknown): void {
     this.failure = reasonOf(error)
     const message = `The sound of ${this.path} can't be read and is silent: ${this.failure}`
-    this.onFailure(message, saysDiskIsFull(String(error)))
+    this.tools.report(message, saysDiskIsFull(String(error)))
   }
 
   private end(): void {

@@ -39,11 +39,14 @@ beforeAll(() => {
   make(...TONE, file('tone.aac'))
   make(...PICTURES, ...TONE, file('film.mp4'))
   make(...PICTURES, file('silent.mp4'))
+  make(...PICTURES, ...TONE, '-live', '1', file('live.webm'))
   make('-i', file('tone.mp3'), '-f', 'mp3', file('really-mp3.wav'))
   writeFileSync(file('cut.wav'), readFileSync(file('tone.wav')).subarray(0, 44_144))
   const killed = readFileSync(file('tone.wav'))
   killed.writeUInt32LE(0, killed.indexOf('data') + 4)
   writeFileSync(file('killed-recording.wav'), killed)
+  writeFileSync(file('hollow.wav'), 'RIFF....WAVE')
+  truncateSync(file('hollow.wav'), 2 ** 28)
   writeFileSync(file('cut.m4a'), readFileSync(file('tone.m4a')).subarray(0, 9_000))
   writeFileSync(file('empty.mp3'), '')
   writeFileSync(file('text.wav'), 'Dear diary, today nothing was recorded.')
@@ -67,14 +70,24 @@ test.each([
   ['killed-recording.wav', 2, true, 0],
   ['film.mp4', 2, true, 320],
   ['silent.mp4', 2, false, 320],
+  ['live.webm', 2, true, 320],
 ])('%s lasts %d s', (name, duration, hasSound, width) => {
   const info = library.probe(file(name))
-  // Raw streams don't tell what their encoder put around the sound.
-  expect(Math.abs(info.duration - duration)).toBeLessThan(name === 'tone.aac' ? 0.06 : 1e-3)
+  // Streams don't tell what their encoder put around the sound.
+  expect(Math.abs(info.duration - duration)).toBeLessThan(/aac|live/.test(name) ? 0.06 : 1e-3)
   expect(info).toMatchObject({ hasSound, hasPictures: width > 0, width, isGenerated: false })
 })
 
-test.each(['cut.m4a', 'empty.mp3', 'text.wav', 'playlist.mp3', 'missing.wav', '.'])('%s is refused', name => {
+test.each([
+  'cut.m4a',
+  'empty.mp3',
+  'text.wav',
+  'hollow.wav',
+  'playlist.mp3',
+  'missing.wav',
+  '.',
+  'too long a name '.repeat(20),
+])('%s is refused', name => {
   expect(() => library.probe(file(name))).toThrow(/StatsLoader: .*can't be read/)
   log.mockClear()
   const sound = library.openSound(file(name), 48_000)
@@ -151,6 +164,21 @@ test('what is decoded of a file still serves after a move, and after another eng
   expect(samples.some(sample => sample !== 0)).toBe(true)
   moved.release()
   renameSync(file('moved.mp3'), file('tone.mp3'))
+})
+
+test('a file that was written anew and then moved is the new one', () => {
+  writeFileSync(file('draft.wav'), readFileSync(file('tone.wav')))
+  const before = library.openSound(file('draft.wav'), 44_100)
+  writeFileSync(file('draft.wav'), readFileSync(file('killed-recording.wav')).fill(0, 1000))
+  utimesSync(file('draft.wav'), 1, 1)
+  const after = library.openSound(file('draft.wav'), 44_100)
+  renameSync(file('draft.wav'), file('final.wav'))
+  library.fileMoved(file('draft.wav'), file('final.wav'))
+  const moved = library.openSound(file('final.wav'), 44_100)
+  const samples = new Float32Array(1000)
+  moved.read(10_000, samples)
+  expect(samples.every(sample => sample === 0)).toBe(true)
+  for (const sound of [before, after, moved]) sound.release()
 })
 
 test('what ended starts left behind is removed, what a running one decodes is not', () => {

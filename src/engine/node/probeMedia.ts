@@ -50,7 +50,8 @@ function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> 
   if (!sound && !pictures) throw new Error('The file holds neither sound nor pictures.')
 
   let duration = Math.max(durationOf(sound), durationOf(pictures)) || Number(format.duration)
-  if (sound && !pictures && warnings.includes('Estimating duration')) duration = lastPacketEnd(ffmpeg, path)
+  const isGuessed = !pictures && warnings.includes('Estimating duration')
+  if (isGuessed || Number.isNaN(duration)) duration = lastPacketEnd(ffmpeg, path)
   else if (!pictures && ['mp3', 'opus'].includes(sound?.codec_name ?? '')) {
     duration -= readEncoderPadding(path) / Number(sound?.sample_rate)
   }
@@ -63,14 +64,17 @@ function durationOf(stream: Stream | undefined): number {
   return stream?.duration_ts ? stream.duration_ts * fraction(stream.time_base) : 0
 }
 
-/** The bit rate of a raw stream tells its length only when it never changes. */
+/**
+ * What was written as it came, such as a recording of a browser, doesn't tell its length. The bit rate of a raw stream
+ * tells it only when it never changes.
+ */
 function lastPacketEnd(ffmpeg: Ffmpeg, path: string): number {
-  const args = ['-select_streams', 'a:0', '-show_entries', 'packet=pts_time,duration_time']
-  const packets: { pts_time?: string; duration_time?: string }[] = JSON.parse(
-    ffmpeg.probeNow(path, args).output,
-  ).packets
-  const last = packets.at(-1)
-  return Number(last?.pts_time ?? 0) + Number(last?.duration_time ?? 0)
+  const { output } = ffmpeg.probeNow(path, ['-show_entries', 'packet=pts_time,duration_time'])
+  const { packets } = JSON.parse(output) as { packets: { pts_time?: string; duration_time?: string }[] }
+  return packets.reduce(
+    (end, { pts_time = 0, duration_time = 0 }) => Math.max(end, Number(pts_time) + Number(duration_time)),
+    0,
+  )
 }
 
 function describePictures(stream: Stream) {

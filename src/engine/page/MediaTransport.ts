@@ -6,6 +6,8 @@ export interface MediaRequests {
   probe(path: string): VersionedMediaInfo
   /** Decoding begins at once. The number names the sound until it is closed. */
   openSound(path: string, sampleRate: number): number
+  /** Answered once all of it can be read. */
+  whenSoundReady(sound: number): void
   closeSound(sound: number): void
   fileMoved(path: string, newPath: string): void
   startExport(order: ExportOrder): number
@@ -44,12 +46,12 @@ export interface MediaTransport {
 /** Samples are fetched in blocks of this many; the last one ends in zeros. */
 export const SAMPLES_PER_FETCH = 2 ** 16
 
-/** The paths under the address. They are answered once the sound is decoded that far. */
+/** The paths under the address. Samples are answered once the sound is decoded that far. */
 export const bytePaths = {
   /** One block, each channel after the other. */
   channels: (sound: number, block: number) => `channels/${sound}/${block}`,
   /** Any number of blocks, as one channel. */
   samples: (sound: number, firstBlock: number, count: number) => `samples/${sound}/${firstBlock}/${count}`,
-  /** The lowest level of the sound's pyramid. */
+  /** The lowest level of the pyramid of a sound that is ready. */
   extremes: (sound: number) => `extremes/${sound}`,
 }

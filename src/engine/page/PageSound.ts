@@ -18,6 +18,7 @@ export class PageSound {
   readonly number: Promise<number>
   private readonly transport: MediaTransport
   private readonly blocks: SampleBlocks
+  private isClosed = false
   /** Null until the samples can be read. */
   private readable: number | null = null
   private pyramid = new MinMaxPyramid(new Float16Array(0))
@@ -33,7 +34,9 @@ export class PageSound {
     this.blocks = blocks
     this.number = transport.ask('openSound', path, sampleRate)
     this.whenReady = this.load()
-      .catch(error => log(`The sound of ${path} can't be read and is silent: ${error}`))
+      .catch(error => {
+        if (!this.isClosed) log(`The sound of ${path} can't be read and is silent: ${error}`)
+      })
       .finally(() => {
         this.isReady = true
       })
@@ -74,6 +77,7 @@ export class PageSound {
   }
 
   close(): void {
+    this.isClosed = true
     this.readable = null
     this.number.then(
       number => {
@@ -86,6 +90,8 @@ export class PageSound {
 
   private async load(): Promise<void> {
     const number = await this.number
+    // Not awaited by the fetch: a browser keeps six connections, and the player needs them.
+    await this.transport.ask('whenSoundReady', number)
     const extremes = await fetchBytes(this.transport.address + bytePaths.extremes(number))
     this.pyramid = new MinMaxPyramid(new Float16Array(extremes))
     this.readable = number
