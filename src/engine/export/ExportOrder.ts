@@ -6,6 +6,8 @@ export interface ExportOrder {
   readonly file: string
   readonly format: 'wav' | 'mp4' | 'opus' | 'mp3' | 'm4a'
   readonly plan: MixPlan
+  /** All media that the project holds, also those that only an undo or a deletion point would bring back. */
+  readonly projectFiles: readonly string[]
   /** In samples of the plan. */
   readonly first: number
   readonly count: number

@@ -82,6 +82,7 @@ export class TimelineExporter implements Exporter {
       file: this.file,
       format: settings.format,
       plan,
+      projectFiles: project.sources(),
       first,
       count,
       channels: oneOf([1, 2], settings.channels ?? 2, 'channels'),

@@ -23,6 +23,9 @@ beforeAll(() => {
   const noise = ['-f', 'lavfi', '-i', 'anoisesrc=r=44100:a=0.5:seed=3:d=6']
   ffmpeg.runNow([...noise, file('noise.wav')])
   project = fenra.createProject(EDIT_RATE, 44_100, true)
+  writeFileSync(file('undone.wav'), readFileSync(file('noise.wav')))
+  project.rippleInsert(0, file('undone.wav'), true, false)
+  project.undo()
   project.rippleInsert(0, file('noise.wav'), true, false)
   for (let second = 4; second >= 1; second--) project.rippleDelete(second * EDIT_RATE, EDIT_RATE / 7)
   project.rippleInsertSilence(EDIT_RATE, EDIT_RATE / 3, true, true)
@@ -99,10 +102,11 @@ test.each([
 
 test.each([
   ['no size', 'film.mp4', { format: 'mp4', width: 0, height: 100 }, "can't be 0 × 100 pixels"],
-  ['no such folder', 'missing/a.wav', { format: 'wav' }, 'ENOENT'],
-  ['no such folder for an encoder', 'missing/a.mp3', { format: 'mp3' }, 'No such file'],
+  ['no such folder', 'missing/a.wav', { format: 'wav' }, "missing/a.wav'"],
+  ['no such folder for an encoder', 'missing/a.mp3', { format: 'mp3' }, 'missing/a.mp3: No such file'],
   ['odd bits', 'a.wav', { format: 'wav', bitResolution: '12' }, '12 bits'],
   ['a file of the project', 'noise.wav', { format: 'wav' }, 'uses this file'],
+  ['a file that a redo would bring back', 'undone.wav', { format: 'wav' }, 'uses this file'],
 ] as const)('%s fails with a reason and leaves nothing behind', async (_, name, settings, reason) => {
   const before = existsSync(file(name)) && readFileSync(file(name))
   const exporter = await finished(fenra.createExporter(project, file(name), settings))
@@ -173,6 +177,18 @@ test('a file that went missing fails the export instead of leaving a hole in it'
   const exporter = await finished(fenra.createExporter(copy, file('hole.wav'), { format: 'wav' }))
   expect(exporter.getErrorMessage()).toContain('gone.wav')
   copy.dispose()
+})
+
+test('an engine that ends during an export leaves no file with a silent rest', async () => {
+  const short = createNodeFenra({ soundFolder: file('decoded') })
+  const copy = short.createProjectFromJson(await project.toJSON(folder), folder)
+  for (let time = 0; time < 100; time++) copy.rippleInsert(0, file('noise.wav'), true, false)
+  const exporter = short.createExporter(copy, file('ended.wav'), { format: 'wav' })
+  exporter.start()
+  while (exporter.getProgress() === 0) await setTimeout(1)
+  short.dispose()
+  while (!exporter.getErrorMessage()) await setTimeout(1)
+  expect(existsSync(file('ended.wav'))).toBe(false)
 })
 
 test('other formats become WAV files', async () => {

@@ -47,9 +47,9 @@ export class ExportJob implements RunningExport {
 
   private async run(unfinished: string): Promise<void> {
     const { file, plan } = this.order
+    await this.refuseToOverwrite()
     const sources = plan.paths.map(path => this.sounds.open(path, plan.sampleRate))
     try {
-      await this.refuseToOverwrite(plan.paths)
       await this.write(sources, unfinished)
       await this.addMark(unfinished)
       this.canceling.signal.throwIfAborted()
@@ -128,10 +128,11 @@ export class ExportJob implements RunningExport {
     await appendFile(unfinished, Buffer.concat([head, METADATA_BOX, packet]))
   }
 
-  private async refuseToOverwrite(paths: readonly string[]): Promise<void> {
-    const target = await realpath(this.order.file).catch(() => null)
+  private async refuseToOverwrite(): Promise<void> {
+    const { file, projectFiles } = this.order
+    const target = await realpath(file).catch(() => null)
     if (target === null) return
-    for (const path of paths) {
+    for (const path of projectFiles) {
       if ((await realpath(path).catch(() => null)) !== target) continue
       throw new Error('The project itself uses this file. Choose another name.')
     }

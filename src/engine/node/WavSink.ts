@@ -26,7 +26,7 @@ export class WavSink implements SoundSink {
     const padding = ((count * channels * bits) / 8) % 2
     const trailer = isGenerated ? packetChunk(padding) : new Uint8Array(padding)
     const sink = new WavSink(await open(path, 'w'), format, trailer)
-    sink.writing = sink.append(wavHeader(format, count, trailer.length))
+    sink.startWriting(wavHeader(format, count, trailer.length))
     return sink
   }
 
@@ -37,9 +37,7 @@ export class WavSink implements SoundSink {
     this.buffers = [this.buffers[1], buffer]
     const length = encodePcm(sound, count, this.format.bits, buffer)
     await this.writing
-    this.writing = this.append(new Uint8Array(buffer, 0, length))
-    // Its failure is met by whoever waits for it next.
-    this.writing.catch(() => {})
+    this.startWriting(new Uint8Array(buffer, 0, length))
   }
 
   async finish(): Promise<void> {
@@ -54,6 +52,12 @@ export class WavSink implements SoundSink {
     this.isOpen = false
     await this.writing.catch(() => {})
     await this.file.close()
+  }
+
+  private startWriting(bytes: Uint8Array): void {
+    this.writing = this.append(bytes)
+    // Its failure is met by whoever waits for it next.
+    this.writing.catch(() => {})
   }
 
   private async append(bytes: Uint8Array): Promise<void> {

@@ -26,8 +26,15 @@ export async function withUnfinishedFile<Result>(
   unfinishedFiles.add(unfinished)
   try {
     return await write(unfinished)
+  } catch (error) {
+    // The user knows only the file itself.
+    if (error instanceof Error) error.message = error.message.replaceAll(unfinished, file)
+    throw error
   } finally {
-    await rm(unfinished, { force: true })
-    unfinishedFiles.delete(unfinished)
+    // What can't go yet gets another try when the process ends.
+    await rm(unfinished, { force: true }).then(
+      () => unfinishedFiles.delete(unfinished),
+      () => {},
+    )
   }
 }
