@@ -1,5 +1,6 @@
 import { memo, useEffect, useState } from 'react'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
+import { zIndex } from '../../foundation/interfaceConstants'
 import { TopLevelMenu } from './TopLevelMenu'
 import styles from './WinMenu.module.css'
 
@@ -15,7 +16,7 @@ export const WinMenu = memo(function WinMenu() {
   }, [])
 
   return (
-    <header className={styles.strip}>
+    <header className={styles.strip} style={{ zIndex: zIndex.applicationMenu }}>
       <TopLevelMenu />
       <div className={styles.title}>{title}</div>
     </header>
