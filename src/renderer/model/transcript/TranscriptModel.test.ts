@@ -56,9 +56,10 @@ test.each([
   ['hello', '_', 0, 4, ''],
   ['hello', 'hello', 1, 3, '  \n'],
   ['hello', 'he yo', 1, 3, 'e y '],
+  ['%NOT_TRANSCRIBED', '[...]', 1, 1, '!'],
 ])('finding in "%s" and replacing gives "%s"', (text, expected, matchStart, matchEnd, replacement) => {
-  const { model, edit, find, show } = openTestProject(`${text} 1 end 1`)
-  const match = { item: find(text), matchStart, matchEnd }
+  const { model, edit, show } = openTestProject(`${text} 1 end 1`)
+  const match = { item: model.transcript.items[0], matchStart, matchEnd }
   edit(() => model.replaceWordsWithInterpolatedBoundaries([match], replacement, editRate))
   expect(show()).toBe(`${expected} end`)
 })
@@ -142,6 +143,12 @@ test('joining words drops the paragraph between them', () => {
   expect(show()).toBe('for / ever .')
   edit(() => model.combineWords([find('for'), find('ever')]))
   expect(show()).toBe('forever .')
+})
+
+test('a pause that joins an empty place stays a pause', () => {
+  const { model, edit } = openTestProject('%EDIT_PLACEHOLDER 1 _ 1 end 1')
+  edit(() => model.combineWords(model.transcript.items.slice(0, 2)))
+  expect(showTimes(model.transcript.items)).toEqual(['_ 0-2', 'end 2-3'])
 })
 
 test('punctuation leaves its word', () => {

@@ -104,7 +104,8 @@ export class TranscriptModel extends TranscriptKeyframes {
     replacementText: string,
     editRate: number,
   ): ReplacementResult {
-    const tokens = targetWords.length > 0 ? splitReplacementTextToWords(replacementText) : []
+    const hasText = targetWords.length > 0 && !targetWords.some(isPartOfSign)
+    const tokens = hasText ? splitReplacementTextToWords(replacementText) : []
     if (tokens.length === 0) return { numberOfNewWords: 0 }
     const items = targetWords.map(({ item }) => item)
     const texts = withUnmatchedLetters(tokens, targetWords)
@@ -125,7 +126,9 @@ export class TranscriptModel extends TranscriptKeyframes {
     if (words.length === 0) return { numberOfNewWords: 0 }
     this.cleanupExistingWords(words)
     const { start } = words[0]
-    const text = words.map(({ displayText }) => displayText).join('')
+    const shown = words.filter(({ displayText }) => displayText !== '')
+    // A pause that joins an empty place stays a pause; its sign is no text of its own.
+    const text = shown.length === 1 ? shown[0].text : shown.map(({ displayText }) => displayText).join('')
     this.addItem(new TranscriptItem({ text, start, end: words[words.length - 1].end, ...commonFlags(words) }))
     return { numberOfNewWords: 1 - words.length }
   }
@@ -332,6 +335,11 @@ function commonFlags(items: Items) {
 
 function withoutLineEnds(token: string): string {
   return token.replace(/(\r?\n){1,2}$/, '')
+}
+
+/** Such as a dot of "[...]", where nobody transcribed what is said. */
+function isPartOfSign({ item, matchStart, matchEnd }: TranscriptMatch): boolean {
+  return !item.isTranscribed && (matchStart > 0 || matchEnd < item.displayText.length - 1)
 }
 
 /** What the matches leave of the first and last word stays on the first and last token. */
