@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { findMatchingItemGroups } from './findText'
 import { speech } from './testing/speech'
 
-const items = speech('Hello 1 , 0.2 world 1 . 0.2 It’s 1 Élan 1 3.14 1 _ 1 日本語 1 U.S 1 . 0.1')
+const items = speech(
+  'Hello 1 , 0.2 world 1 . 0.2 It’s 1 Élan 1 3.14 1 _ 1 日本語 1 U.S 1 . 0.1 aha 1 aha 1 aha 1',
+)
 
 /** The matched letters of each group. */
 const find = (text: string) =>
@@ -23,6 +25,7 @@ test.each([
   ['3.14', ['3.14']],
   ['本', ['本']],
   ['u.s.', ['U.S|.']],
+  ['a a', ['a|a']],
   ['lan 3', ['lan|3']],
   ['(', []],
   ['', []],

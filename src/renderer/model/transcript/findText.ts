@@ -34,8 +34,10 @@ export function findMatchingItemGroups(
     const [found] = match
     const index = findWordIndex(wordBreaks, match.index, found.startsWith(' ') ? 1 : 0)
     if (index === -1 || foundIds.has(items[index].id)) continue
-    foundIds.add(items[index].id)
-    groups.push(collectMatches(items, wordBreaks, index, match.index, found))
+    const group = collectMatches(items, wordBreaks, index, match.index, found)
+    // A word in two groups would be written twice when all of them are replaced.
+    for (const { item } of group) foundIds.add(item.id)
+    groups.push(group)
   }
   return groups
 }
