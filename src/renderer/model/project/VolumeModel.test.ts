@@ -40,6 +40,16 @@ test('ranges are cut where the level changes', () => {
   ])
 })
 
+test('a fade is audible up to its silence', () => {
+  const { volumeModel, units, audible } = open()
+  volumeModel.addVolumeAtTime(units(8), { left: 1, right: 1 })
+  volumeModel.addVolumeAtTime(units(10), { left: 0, right: 0 })
+  expect(audible(7, 12)).toEqual([
+    [7, 8],
+    [8, 10],
+  ])
+})
+
 test('normalising takes the gain that no part is too loud with', async () => {
   const { volumeModel, units, silence } = open()
   const loud = await volumeModel.normalizeVolume(units(10), units(11))

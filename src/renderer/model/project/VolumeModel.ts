@@ -130,30 +130,17 @@ export function createSilencedRanges(project: VolumeLine): VolumeRange[] {
   return ranges
 }
 
-/** The audible stretches of a range, cut where the level changes. */
+/** The audible stretches of a range, fades included, cut where the level changes. */
 export function createNonSilentRanges(project: VolumeLine, target: VolumeRange): VolumeRange[] {
-  const times = project.volumeKeyframeTimes()
-  if (times.length === 1) {
-    const { left, right } = project.getVolumeAtTime(target.start)
-    const level = times[0] === project.duration ? left : right
-    return level > 0 ? [{ ...target }] : []
-  }
   const ranges: VolumeRange[] = []
-  const addUpTo = (end: number) => {
-    if (end > start) ranges.push({ start, end })
+  const isInside = (time: number) => target.start < time && time < target.end
+  let { start } = target
+  let level = project.getVolumeAtTime(start).right
+  for (const end of [...project.volumeKeyframeTimes().filter(isInside), target.end]) {
+    const { left, right } = project.getVolumeAtTime(end)
+    if (level > 0 || left > 0) ranges.push({ start, end })
+    start = end
+    level = right
   }
-  let start = target.start
-  let lastRight = 0
-  for (const time of times) {
-    if (time < target.start || time > target.end) continue
-    const { left, right } = project.getVolumeAtTime(time)
-    if (left > 0) addUpTo(time)
-    start = time
-    lastRight = right
-  }
-  if (lastRight > 0) addUpTo(target.end)
-  if (ranges.length > 0) return ranges
-  const isAudible =
-    project.getVolumeAtTime(target.start).right > 0 && project.getVolumeAtTime(target.end).left > 0
-  return isAudible ? [{ ...target }] : []
+  return ranges
 }
