@@ -177,6 +177,15 @@ test('the shared progress modal leaves the keys to a dialog above it, and cancel
   await expect.poll(() => dialog().count()).toBe(0)
 })
 
+test('a frame hears the keys that are pressed on its close button', async () => {
+  await open('Closable frame')
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('title'))).toBe('Close')
+  await press('Enter')
+  await expectAnswers('Frame: Enter')
+  await press('Escape')
+  await expect.poll(() => dialog().count()).toBe(0)
+})
+
 describe('the backdrop', () => {
   const outside = { x: 20, y: 400 }
 

@@ -4,11 +4,13 @@ import { classNames, zIndex } from '../foundation/interfaceConstants'
 import { BasicModal, type BasicModalProps } from '../stylekit/BasicModal'
 import styles from './BasicModalWithBoundary.module.css'
 
-export interface BasicModalWithBoundaryProps extends Omit<BasicModalProps, 'className' | 'onAnimationEnd'> {
+export interface BasicModalWithBoundaryProps extends Omit<BasicModalProps, 'className' | 'windowAttributes'> {
   onEscapeKey: () => void
   onEnterKey: () => void
   /** Runs when the dialog stands in place, and after every later animation in it. */
   animationEnd?: () => void
+  /** The id of the text that explains the dialog to screen readers. */
+  'aria-describedby'?: string
 }
 
 /** While a frame is shown, the rest of the application counts as blocked. */
@@ -39,7 +41,7 @@ export function BasicModalWithBoundary({
   onEscapeKey,
   onEnterKey,
   animationEnd,
-  children,
+  'aria-describedby': describedBy,
   ...modalProps
 }: BasicModalWithBoundaryProps) {
   useBlockingModal()
@@ -59,18 +61,15 @@ export function BasicModalWithBoundary({
       zIndex={zIndex.modalDefault}
       {...modalProps}
       className={classNames.basicModal}
-      onAnimationEnd={animationEnd}
-    >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only listens to what happens inside it. */}
-      <div
-        className={`${classNames.hotkeyBoundary} ${classNames.eventHandlingBoundary} ${styles.boundary}`}
-        tabIndex={-1}
-        onKeyDownCapture={runOperation}
-        onMouseDown={reportPress}
-        onBlur={keepFocus}
-      >
-        {children}
-      </div>
-    </BasicModal>
+      windowAttributes={{
+        className: `${classNames.hotkeyBoundary} ${classNames.eventHandlingBoundary} ${styles.boundary}`,
+        'aria-describedby': describedBy,
+        tabIndex: -1,
+        onAnimationEnd: animationEnd,
+        onKeyDownCapture: runOperation,
+        onMouseDownCapture: reportPress,
+        onBlur: keepFocus,
+      }}
+    />
   )
 }

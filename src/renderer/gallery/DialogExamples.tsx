@@ -11,6 +11,7 @@ import {
   showProgressDialog,
 } from '../foundation/inWindowDialogs'
 import { resetProgressState, useUiOptionsStore } from '../stores/useUiOptionsStore'
+import { ControlButton } from '../stylekit/ControlButton'
 import { SimpleButton } from '../stylekit/SimpleButton'
 import styles from './Gallery.module.css'
 
@@ -131,9 +132,7 @@ export function DialogExamples() {
           onEnterKey={() => addAnswer('Frame: Enter')}
         >
           <div style={{ padding: 24 }}>
-            <button type="button" onClick={() => addAnswer('Frame: clicked')}>
-              A button inside
-            </button>
+            <ControlButton label="A button inside" onClick={() => addAnswer('Frame: clicked')} />
           </div>
         </BasicModalWithBoundary>
       )}

@@ -1,4 +1,12 @@
-import { type CSSProperties, type MouseEvent, memo, type ReactNode, useEffect, useRef } from 'react'
+import {
+  type CSSProperties,
+  type HTMLAttributes,
+  type MouseEvent,
+  memo,
+  type ReactNode,
+  useEffect,
+  useRef,
+} from 'react'
 import { definedFields } from '../foundation/definedFields'
 import { announce } from './announce'
 import styles from './BasicModal.module.css'
@@ -41,10 +49,8 @@ export interface BasicModalProps {
   width?: string | number
   zIndex?: number | string
   hasLightBackground?: boolean
-  /** Runs at the end of every animation in the window; the first is the window's own. */
-  onAnimationEnd?: () => void
-  /** The id of the text that explains the modal to screen readers. */
-  'aria-describedby'?: string
+  /** What a caller adds to the window, its header included: explanations, classes, and ears for all its events. */
+  windowAttributes?: HTMLAttributes<HTMLDivElement>
 }
 
 const defaultProps = {
@@ -115,6 +121,7 @@ function ModalWindow(givenProps: BasicModalProps) {
   )
   const header = headerVisible ? panelHeader : emptyHeader
 
+  const windowClasses = [styles.window, visible && styles.visible, props.windowAttributes?.className]
   const windowStyle: CSSProperties = {
     width: props.width,
     height: props.height,
@@ -142,13 +149,12 @@ function ModalWindow(givenProps: BasicModalProps) {
         ref={focusGuard}
       >
         <div
-          className={part('modal', `${styles.window} ${visible ? styles.visible : ''}`)}
           role="dialog"
           aria-modal={true}
           aria-label={title || undefined}
-          aria-describedby={props['aria-describedby']}
+          {...props.windowAttributes}
+          className={part('modal', windowClasses.filter(Boolean).join(' '))}
           style={windowStyle}
-          onAnimationEnd={props.onAnimationEnd}
           {...(props.propagateMouseEvents ? undefined : keepInside)}
         >
           {header && theme.header.useNewHeader ? (
