@@ -14,6 +14,7 @@ test.each([
   ['a.beta+news@example.org', 'ab'],
   ['Alpha ', 'A'],
   ['Alpha  Beta', 'AB'],
+  ['🌵 Beta', '🌵B'],
   ['', ''],
   [undefined, ''],
 ])('the initials of %j are %j', (name, initials) => {

@@ -41,6 +41,7 @@ export function getHSLCssColorFromString(text: string): string {
 /** A name's initials: of its first and last word, or the first two letters of its only one. */
 export function getDisplayTextFromUserDisplayName(userDisplayName = ''): string {
   const words = userDisplayName.replace(/[.+@]/g, '').split(' ')
+  const firstLetters = (word: string, count: number) => [...word].slice(0, count).join('')
   const first = words[0]!
-  return words.length > 1 ? first.slice(0, 1) + words.at(-1)!.slice(0, 1) : first.slice(0, 2)
+  return words.length > 1 ? firstLetters(first, 1) + firstLetters(words.at(-1)!, 1) : firstLetters(first, 2)
 }
