@@ -1,5 +1,6 @@
 import type { DeletionPoint, TextTrackName } from './DeletionPoint'
 import { Keyframes } from './Keyframes'
+import type { Timeline } from './Timeline'
 
 /**
  * How deletion points follow the sound. Those at one time stand in the order in which their sound once stood, so each
@@ -8,9 +9,41 @@ import { Keyframes } from './Keyframes'
 type Points = Keyframes<DeletionPoint>
 
 /** A point belongs to what follows it; at the end of the project it stays where it is. */
-export function movePoints(points: Points, time: number, length: number, duration: number): Points {
-  const [before, after] = points.splitAt(time, time < duration ? 'after' : 'before')
-  return before.followedBy(time + length, after)
+export function movePoints(timeline: Timeline, time: number, length: number): Points {
+  const { deletionPoints: points, transcription, sound } = timeline
+  if (time === sound.duration) return points
+  const [before] = points.splitAt(time, 'after')
+  const [, after] = points.splitAt(time, 'before')
+  const moved = partFromWord(pointsAt(points, time), transcription, time, !transcription.has(time))
+  return before.followedBy(time + length, atOneTime(moved)).followedBy(time + length, after)
+}
+
+/**
+ * Points can hold the rest of the word before them. When that goes or moves away, the rest has to bring the text along:
+ * it would come back as a part of another word.
+ */
+function partFromWord(
+  points: readonly DeletionPoint[],
+  words: Keyframes<string>,
+  time: number,
+  goesOnBehind: boolean,
+): DeletionPoint[] {
+  let word = words.valueInForceAt(time - 1)
+  let isInMiddle = goesOnBehind && word !== undefined
+  return points.map(point => {
+    const { removed, carried } = point
+    const { transcription } = removed
+    const named = word === undefined || transcription.has(0) ? transcription : transcription.with(0, word)
+    if (transcription.size > 0) {
+      word = transcription.valueAt(transcription.size - 1)
+      isInMiddle = false
+    }
+    return {
+      removed: { ...removed, transcription: named },
+      carried: isInMiddle ? ['transcription', ...carried] : carried,
+      order: point.order,
+    }
+  })
 }
 
 /** After a cut that leaves a point. Those that it went over went with the sound. */
@@ -31,17 +64,25 @@ export function addPoint(
  * the point must not take the next one for it.
  */
 export function gatherPoints(
-  points: Points,
+  timeline: Timeline,
   start: number,
   end: number,
-  isCarried: (track: TextTrackName, time: number) => boolean,
+  carried: readonly TextTrackName[],
 ): Points {
-  const [before] = points.splitAt(start, 'after')
-  const [, after] = points.splitAt(end, 'after')
-  const gathered: DeletionPoint[] = []
-  points.between(start, end).forEach((distance, point) => {
-    const carried = point.carried.filter(track => isCarried(track, start + distance))
-    gathered.push({ ...point, carried })
+  const { deletionPoints: points, transcription } = timeline
+  const [before, rest] = points.splitAt(start, 'after')
+  const [touched, after] = rest.splitAt(end - start, 'before')
+  const goesOn = (track: TextTrackName, index: number) =>
+    carried.includes(track) && index === timeline[track].indexInForceAt(end - 1)
+  const gathered = [...new Set(touched.times())].flatMap(distance => {
+    const time = start + distance
+    const here = pointsAt(points, time).map(point => ({
+      ...point,
+      carried: point.carried.filter(track => time === end || goesOn(track, timeline[track].indexAt(time))),
+    }))
+    const word = transcription.indexInForceAt(time - 1)
+    const isWordGone = word >= 0 && transcription.timeAt(word) >= start
+    return isWordGone ? partFromWord(here, transcription, time, goesOn('transcription', word)) : here
   })
   return before.followedBy(start, atOneTime(gathered)).followedBy(start, after)
 }

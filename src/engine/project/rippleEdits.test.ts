@@ -148,6 +148,23 @@ test('a half-deleted word comes back before the next one when its other half has
   expect(tracksOf(project)).toEqual(['0a 10b 15c', '0S 15T', '0p 10q 15r'])
 })
 
+test.each<[string, number, number, (project: EngineProject) => void, number, string]>([
+  ['something was inserted before it', 15, 5, p => insertWord(p, 15), 25, '0a 10b 15x 25b 30c'],
+  ['something was inserted into the word', 12, 3, p => insertWord(p, 12), 22, '0a 10b 12x 22b 30c'],
+  ['the beginning has gone for good', 15, 5, p => p.rippleDelete(10, 5), 10, '0a 10b 15c'],
+])('the rest of a word comes back with its text when %s', (_, start, length, edit, time, words) => {
+  const { project } = openTalk()
+  project.rippleDeleteRangeAndCreateDeletionPoint(start, length)
+  edit(project)
+  project.restoreDeletionPointAtTime(time)
+  expect(shown(project.transcription)).toBe(words)
+})
+
+function insertWord(project: EngineProject, time: number): void {
+  project.rippleInsertSilence(time, 10, true, false)
+  project.transcription.addKeyframeAtTime(time, 'x')
+}
+
 test('deletions in a row at one time come back one by one', () => {
   const { project } = openTalk()
   project.rippleDeleteRangeAndCreateDeletionPoint(10, 10)

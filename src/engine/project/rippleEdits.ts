@@ -39,7 +39,7 @@ export function insert(
     sound: insertClips(timeline.sound, time, sound),
     pictures: insertClips(timeline.pictures, time, pictures),
     volume: insertAtLevelAround(timeline.volume, time, length, duration, isSound),
-    deletionPoints: movePoints(timeline.deletionPoints, time, length, duration),
+    deletionPoints: movePoints(timeline, time, length),
   }
 }
 
@@ -55,7 +55,7 @@ export function paste(timeline: Timeline, time: number, excerpt: Excerpt): Timel
     sound: insertClips(timeline.sound, time, excerpt.sound),
     pictures: insertClips(timeline.pictures, time, excerpt.pictures),
     volume: insertVolume(timeline.volume, time, length, excerpt.volume, duration),
-    deletionPoints: movePoints(timeline.deletionPoints, time, length, duration),
+    deletionPoints: movePoints(timeline, time, length),
   }
 }
 
@@ -72,8 +72,6 @@ export function remove(
     if (cut.isCarried) carried.push(name)
     return cut.track
   })
-  const isCarried = (name: keyof TextTracks, time: number) =>
-    carried.includes(name) && timeline[name].indexAt(time) === timeline[name].indexInForceAt(end - 1)
   return {
     ...timeline,
     ...tracks,
@@ -82,7 +80,7 @@ export function remove(
     volume: removeVolume(timeline.volume, start, end, duration),
     deletionPoints: leavesDeletionPoint
       ? addPoint(timeline.deletionPoints, start, end, { removed: cutExcerpt(timeline, start, end), carried })
-      : gatherPoints(timeline.deletionPoints, start, end, isCarried),
+      : gatherPoints(timeline, start, end, carried),
   }
 }
 

@@ -57,12 +57,12 @@ describe('what was deleted comes back exactly', () => {
   })
 })
 
-test('sound whose word is gone for good comes back as a pause', () => {
+test('the rest of a word comes back with its text when the beginning has gone for good', () => {
   const { project, show, hear } = openSpeechProject('a 1 b 1')
   project.audioEdits.rippleDelete(units(0.5), units(2))
   project.audioEdits.rippleDeleteWithNoUndelete(0, units(0.5))
   project.audioEdits.undeletePointAtEditTime(0)
-  expect(show()).toBe('… b')
+  expect(show()).toBe('a b')
   expect(hear()).toEqual([0.5, 1])
 })
 

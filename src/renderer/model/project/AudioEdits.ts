@@ -133,8 +133,7 @@ export class AudioEdits {
       this.touchItemsOnEdgesAndInvalidate(time, time)
       const undeleted = audioModel.undelete(time)
       const end = time + undeleted.undeletedDuration
-      if (time === 0) this.nameStart()
-      this.renewIdsAround(end)
+      this.renewIdsAt(time, end - 1, end)
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
         const restoredGainRatio = sectionsModel.getSectionKeyframeDataAtTime(time).gainRatio
         this.joinSurroundingSection(time, end, hasParagraph)
@@ -148,18 +147,10 @@ export class AudioEdits {
     })
   }
 
-  /** Sound can come back without the beginning of its first word, which held the text. */
-  private nameStart(): void {
-    if (this.project.audioModel.csProject.transcription.hasKeyframeAtTime(0)) return
-    const pause = new TranscriptItem({ start: this.toTime(0), end: this.toTime(0) })
-    this.project.transcriptModel.rippleInsert(0, [pause])
-  }
-
-  /** For the words on both sides of a time: they can be pieces of one. Reads no transcript, which takes longer. */
-  private renewIdsAround(middle: number): void {
+  /** For the words at those times: they can be pieces of others. Reads no transcript, which takes longer. */
+  private renewIdsAt(...places: number[]): void {
     const { transcription } = this.project.audioModel.csProject
-    for (const place of [middle - 1, middle]) {
-      const time = transcription.currentKeyframeTime(place)
+    for (const time of new Set(places.map(place => transcription.currentKeyframeTime(place)))) {
       if (time === null) continue
       const data = JSON.parse(transcription.valueAtTime(time))
       transcription.modifyKeyframeAtTime(time, JSON.stringify({ ...data, id: generateId() }))
