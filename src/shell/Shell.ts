@@ -94,7 +94,10 @@ export interface ShellApp {
   /** `args` is the other process's `process.argv`. */
   onSecondInstance(listener: (args: string[], workingFolder: string, data: unknown) => void): Unsubscribe
   onWindowAllClosed(listener: () => void): Unsubscribe
-  /** `preventDefault` holds this quit; call `quit` again later. */
+  /**
+   * `preventDefault` holds this quit; call `quit` again later. A new start doesn't wait for that: it ends this process
+   * and takes its place.
+   */
   onWillQuit(listener: (event: Preventable) => void): Unsubscribe
   onQuit(listener: (code: number) => void): Unsubscribe
   /** Only on systems that tell of these; elsewhere such starts arrive in `onSecondInstance`. */

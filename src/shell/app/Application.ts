@@ -25,6 +25,8 @@ export class Application implements ShellApp {
   private readonly lock: InstanceLock
   private isQuitting = false
   private isExiting = false
+  /** All windows are closed, and a listener still has something to do. */
+  private isHeldBack = false
   private nextStart: string[] | undefined
   private readonly secondInstance = new Signal<[string[], string, unknown]>()
   private readonly windowAllClosed = new Signal()
@@ -46,9 +48,7 @@ export class Application implements ShellApp {
     this.version = version
     this.isPackaged = isPackaged
     this.canShowWindows = parts.canShowWindows
-    this.lock = new InstanceLock(parts.userDataFolder, ({ args, workingFolder, data }: SecondStart) =>
-      this.secondInstance.emit(args, workingFolder, data),
-    )
+    this.lock = new InstanceLock(parts.userDataFolder, start => this.takeStart(start))
   }
 
   async requestSingleInstanceLock(data?: unknown) {
@@ -88,11 +88,21 @@ export class Application implements ShellApp {
     else this.quit()
   }
 
+  /** False where this process is ending, and the start should wait for that. */
+  private takeStart({ args, workingFolder, data }: SecondStart): boolean {
+    if (this.isHeldBack) this.exit()
+    if (this.isExiting) return false
+    this.secondInstance.emit(args, workingFolder, data)
+    return true
+  }
+
   private async tryToQuit() {
     if (this.isQuitting || this.isExiting) return
     this.isQuitting = true
-    const mayQuit = (await this.parts.closeWindows()) && Signal.ask(this.willQuit)
+    const isClosed = await this.parts.closeWindows()
+    const mayQuit = isClosed && Signal.ask(this.willQuit)
     this.isQuitting = false
+    this.isHeldBack = isClosed && !mayQuit
     if (mayQuit) this.exit()
   }
 

@@ -1,13 +1,17 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { once } from 'node:events'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { connect, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { InstanceLock, type SecondStart } from './InstanceLock'
+import { getAddress, InstanceLock, type SecondStart } from './InstanceLock'
 
 let folder: string
 let received: SecondStart[]
 let locks: InstanceLock[]
+let isEnding: boolean
 beforeEach(() => {
+  isEnding = false
   folder = mkdtempSync(join(tmpdir(), 'lock-'))
   received = []
   locks = []
@@ -18,10 +22,12 @@ afterEach(() => {
 })
 
 function start(name: string) {
-  const lock = new InstanceLock(folder, second => received.push(second))
+  const lock = new InstanceLock(folder, second => !isEnding && received.push(second) > 0)
   locks.push(lock)
   return lock.request({ args: [name], workingFolder: '/work', data: { name } })
 }
+
+const readSecret = () => readFileSync(join(folder, 'instance-key'), 'utf8')
 
 test('of many starts at once one stays, and hears of all others', async () => {
   const names = Array.from({ length: 12 }, (_, index) => `start ${index}`)
@@ -40,9 +46,36 @@ test('the place is free again when the one instance has gone', async () => {
   expect(received).toEqual([])
 })
 
-test('nobody is heard who can’t read the key', async () => {
-  expect(await start('first')).toBe(true)
-  writeFileSync(join(folder, 'instance-key'), 'another key')
-  expect(await start('stranger')).toBe(false)
+test('a start waits for an instance that is ending', async () => {
+  await start('first')
+  isEnding = true
+  const second = start('second')
+  setTimeout(() => locks[0]!.release(), 200)
+  expect(await second).toBe(true)
+})
+
+test('nobody is heard who doesn’t know the secret', async () => {
+  await start('first')
+  const socket = connect(getAddress(readSecret()))
+  socket.write(`${JSON.stringify({ secret: 'a guess', start: { args: [] } })}\n`)
+  await once(socket, 'close')
   expect(received).toEqual([])
+})
+
+test('a stranger in the place of the instance learns nothing of a start', async () => {
+  await start('first')
+  locks[0]!.release()
+  let heard = ''
+  const stranger = createServer(socket =>
+    socket.on('data', data => {
+      heard += data
+      socket.write('welcome')
+    }),
+  )
+  await once(stranger.listen(getAddress(readSecret())), 'listening')
+  await expect(start('second')).rejects.toThrow()
+  expect(heard).toContain('question')
+  expect(heard).not.toContain(readSecret())
+  expect(heard).not.toContain('second')
+  stranger.close()
 })

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { createHash, createHmac, randomBytes } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -15,27 +15,31 @@ export interface SecondStart {
 /** A running instance that doesn't answer by then hangs; it still is the one instance. */
 const longestWaitForInstance = 5000
 
+/** An instance that ends gives its browser a moment to do so, too. */
+const longestWaitForPlace = 10_000
+
 /** Makes one process the only one for a folder, and brings it what later starts were given. */
 export class InstanceLock {
   private readonly folder: string
-  private readonly onSecondStart: (start: SecondStart) => void
+  private readonly takeStart: (start: SecondStart) => boolean
   private server: Server | undefined
 
-  constructor(folder: string, onSecondStart: (start: SecondStart) => void) {
+  /** `takeStart` hears of later starts. It answers false where this process is ending: they then wait for its place. */
+  constructor(folder: string, takeStart: (start: SecondStart) => boolean) {
     this.folder = folder
-    this.onSecondStart = onSecondStart
+    this.takeStart = takeStart
   }
 
   /** False when another process holds the lock: it has then received `start`. */
   async request(start: SecondStart): Promise<boolean> {
     if (this.server) return true
-    mkdirSync(this.folder, { recursive: true })
-    const secret = readSecret(join(this.folder, 'instance-key'))
-    // The holder may end while we speak to it; its place is free then.
-    for (let attempt = 0; attempt < 40; attempt++) {
-      this.server = await listen(getAddress(this.folder), socket => this.receive(socket, secret))
+    const secret = readSecret(this.folder)
+    const address = getAddress(secret)
+    const end = Date.now() + longestWaitForPlace
+    while (Date.now() < end) {
+      this.server = await listen(address, socket => this.receive(socket, secret))
       if (this.server) return true
-      if (await deliver(getAddress(this.folder), { secret, start })) return false
+      if (await deliver(address, secret, start)) return false
       await setTimeout(50)
     }
     throw new Error('Another instance neither answers nor ends.')
@@ -54,39 +58,50 @@ export class InstanceLock {
       text += data
       if (!text.endsWith('\n')) return
       const message = parse(text)
-      if (!message || !isSame(String(message.secret), secret)) {
-        socket.destroy()
-        return
-      }
-      socket.end('taken')
-      this.onSecondStart(message.start)
+      text = ''
+      if (message?.question) socket.write(prove(secret, message.question))
+      else if (message?.start && isSame(String(message.secret), secret))
+        socket.end(this.takeStart(message.start) ? taken : 'ending')
+      else socket.destroy()
     })
   }
 }
 
+const taken = 'taken'
+
+/** A later start first asks for a proof that its own user listens, then tells what it was given. */
 interface Message {
-  secret: string
-  start: SecondStart
+  question?: string
+  secret?: string
+  start?: SecondStart
 }
+
+const prove = (secret: string, question: string) =>
+  createHmac('sha256', secret).update(question).digest('hex')
 
 /** Other users of the machine may reach the address, but not read this file. */
-function readSecret(file: string): string {
-  if (existsSync(file)) return readFileSync(file, 'utf8')
+function readSecret(folder: string): string {
+  const file = join(folder, 'instance-key')
+  const secret = randomBytes(32).toString('hex')
   // Written beside, so that two first starts agree on one whole text.
   const beside = `${file}-${process.pid}`
-  writeFileSync(beside, randomBytes(32).toString('hex'), { mode: 0o600 })
   try {
+    if (existsSync(file)) return readFileSync(file, 'utf8')
+    mkdirSync(folder, { recursive: true })
+    writeFileSync(beside, secret, { mode: 0o600, flush: true })
     linkSync(beside, file)
+    return secret
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+    // In a folder that takes no files, each start has to stand alone.
+    return (error as NodeJS.ErrnoException).code === 'EEXIST' ? readFileSync(file, 'utf8') : secret
   } finally {
-    rmSync(beside)
+    rmSync(beside, { force: true })
   }
-  return readFileSync(file, 'utf8')
 }
 
-function getAddress(folder: string): string {
-  const name = `instance-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`
+/** Nobody else can take the place in advance: the name follows from the secret. */
+export function getAddress(secret: string): string {
+  const name = `instance-${createHash('sha256').update(secret).digest('hex').slice(0, 24)}`
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
   // These names end with their process. Elsewhere a file stays behind when a process is killed.
   return process.platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
@@ -102,12 +117,23 @@ function listen(address: string, onConnection: (socket: Socket) => void): Promis
   })
 }
 
-function deliver(address: string, message: Message): Promise<boolean> {
-  return new Promise(resolve => {
-    const socket = connect(address, () => socket.write(`${JSON.stringify(message)}\n`))
+/** False when nobody has taken the start. */
+function deliver(address: string, secret: string, start: SecondStart): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const question = randomBytes(32).toString('hex')
+    const send = (message: Message) => socket.write(`${JSON.stringify(message)}\n`)
+    const socket = connect(address, () => send({ question }))
+    socket.setEncoding('utf8')
     socket.setTimeout(longestWaitForInstance, () => finish(true))
-    socket.once('data', () => finish(true))
-    socket.once('end', () => finish(true))
+    socket.once('data', proof => {
+      if (!isSame(String(proof), prove(secret, question))) {
+        socket.destroy()
+        return reject(new Error('A strange program has taken the place of the running instance.'))
+      }
+      socket.once('data', answer => finish(String(answer) === taken))
+      send({ secret, start })
+    })
+    socket.once('end', () => finish(false))
     socket.once('error', (error: NodeJS.ErrnoException) => {
       if (error.code === 'ECONNREFUSED' && !address.startsWith('\0')) rmSync(address, { force: true })
       finish(false)
