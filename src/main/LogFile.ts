@@ -9,16 +9,15 @@ const maximumBytes = 5_000_000
  */
 export class LogFile {
   readonly path: string
-  private size: number
+  private size: number | undefined
 
   constructor(path: string) {
     this.path = path
-    mkdirSync(dirname(path), { recursive: true })
-    this.size = statSync(path, { throwIfNoEntry: false })?.size ?? 0
   }
 
   write(line: string) {
     try {
+      this.size ??= this.open()
       if (this.size > maximumBytes) {
         renameSync(this.path, `${this.path}.old`)
         this.size = 0
@@ -26,7 +25,12 @@ export class LogFile {
       appendFileSync(this.path, line)
       this.size += line.length
     } catch {
-      // A full disk must not stop the application for the sake of its log.
+      // A full or closed disk must not stop the application for the sake of its log.
     }
+  }
+
+  private open(): number {
+    mkdirSync(dirname(this.path), { recursive: true })
+    return statSync(this.path, { throwIfNoEntry: false })?.size ?? 0
   }
 }

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { installNodeTestShim } from '../renderer/foundation/testing/nodeTestShim'
 
 const shim = installNodeTestShim({ process: 'main' })
@@ -49,4 +49,12 @@ test.each([
   expect(() => processCommandLineFlags(['--settings', list])).toThrow(new Error(message))
   Settings.lastProject = list
   expect(store.get('lastProject')).toBe(list)
+})
+
+test('a setting that can’t be stored holds for this run', () => {
+  vi.spyOn(store, 'set').mockImplementationOnce(() => {
+    throw new Error('no space left')
+  })
+  Settings.lastProject = 'talk.verbolo'
+  expect(Settings.lastProject).toBe('talk.verbolo')
 })

@@ -109,7 +109,12 @@ export function restorePersistedSettings() {
   registerHandler('settingChanged', (_event, key: string, value: unknown) => {
     if (!settingsPersistenceEnabled || !persisted.has(key)) return
     console.debug('Storing setting: ', key, value)
-    store.set(key, value)
+    try {
+      store.set(key, value)
+    } catch (error) {
+      // A full disk must not end the application for the sake of a setting, which still holds for this run.
+      console.error(`Unable to store the setting ${key}`, error)
+    }
   })
 
   if (Settings.lastVersionSeen) return

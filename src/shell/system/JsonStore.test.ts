@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -38,6 +38,20 @@ test.each(['{"a":', '', '[1]', '\0\0\0'])('a damaged file (%j) is kept aside and
   const [aside] = readdirSync(folder)
   expect(readFileSync(join(folder, aside!), 'utf8')).toBe(text)
   store.set('a', 1)
+  expect(new Stores(folder, log).open('config').get('a')).toBe(1)
+})
+
+test('what a full disk kept from the file reaches it later', () => {
+  const stores = new Stores(folder, log)
+  const store = stores.open('config')
+  // Stands in the way of every write.
+  const obstacle = join(folder, 'config.json.partial')
+  mkdirSync(obstacle)
+  expect(() => store.set('a', 1)).toThrow()
+  expect(() => store.set('a', 1)).toThrow()
+  stores.flush()
+  rmSync(obstacle, { recursive: true })
+  stores.flush()
   expect(new Stores(folder, log).open('config').get('a')).toBe(1)
 })
 

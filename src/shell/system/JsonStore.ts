@@ -19,6 +19,8 @@ export class JsonStore implements ShellStore {
   private readonly file: string
   private readonly log: ShellLog
   private readonly values: Map<string, string>
+  /** A write has failed: the file lacks the last values. */
+  private isBehind = false
   private lastFlush = 0
   private flushTimer: NodeJS.Timeout | undefined
 
@@ -36,14 +38,14 @@ export class JsonStore implements ShellStore {
   set(key: string, value: unknown) {
     const text = JSON.stringify(value)
     if (text === undefined) this.delete(key)
-    else if (text !== this.values.get(key)) {
+    else if (text !== this.values.get(key) || this.isBehind) {
       this.values.set(key, text)
       this.write()
     }
   }
 
   delete(key: string) {
-    if (this.values.delete(key)) this.write()
+    if (this.values.delete(key) || this.isBehind) this.write()
   }
 
   has(key: string): boolean {
@@ -56,32 +58,37 @@ export class JsonStore implements ShellStore {
 
   /** Makes sure that the last values also survive a power cut. */
   flush() {
-    if (!this.flushTimer) return
+    if (!this.flushTimer && !this.isBehind) return
     clearTimeout(this.flushTimer)
     this.flushTimer = undefined
-    this.write(true)
+    try {
+      this.write(true)
+    } catch (error) {
+      this.log.error(`The last values of the store ${this.file} are lost.`, error)
+    }
   }
 
   private read(): Record<string, unknown> {
-    let text: string
     try {
-      text = readFileSync(this.file, 'utf8')
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
-      throw error
-    }
-    try {
-      const values = JSON.parse(text)
+      const values = JSON.parse(readFileSync(this.file, 'utf8'))
       if (typeof values === 'object' && values && !Array.isArray(values)) return values
       throw new Error('It holds no values by key.')
     } catch (error) {
-      const aside = `${this.file}.damaged-${Date.now()}`
-      this.log.error(
-        `The store ${this.file} is damaged. It was kept as ${aside}, and an empty one takes its place.`,
-        error,
-      )
-      renameSync(this.file, aside)
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') this.keepAside(error)
       return {}
+    }
+  }
+
+  private keepAside(reason: unknown) {
+    const aside = `${this.file}.damaged-${Date.now()}`
+    this.log.error(
+      `The store ${this.file} can't be read. It is kept as ${aside}, and an empty one takes its place.`,
+      reason,
+    )
+    try {
+      renameSync(this.file, aside)
+    } catch (error) {
+      this.log.error('It can only stay where it is.', error)
     }
   }
 
@@ -90,7 +97,9 @@ export class JsonStore implements ShellStore {
     const mustFlush = isFinal || now - this.lastFlush > pauseBetweenFlushes
     if (mustFlush) this.lastFlush = now
     else this.flushTimer ??= setTimeout(() => this.flush(), pauseBetweenFlushes).unref()
+    this.isBehind = true
     replaceFile(this.file, this.toText(), mustFlush)
+    this.isBehind = false
   }
 
   private toText(): string {
