@@ -74,7 +74,10 @@ export function DropdownList(props: DropdownListProps) {
   useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the open state is reported.
-  useEffect(() => onIsOpenChange?.(isOpen), [isOpen])
+  useEffect(() => {
+    // React would call what the callback happens to return.
+    onIsOpenChange?.(isOpen)
+  }, [isOpen])
 
   const toggle = () => {
     if (isDisabled) return

@@ -140,6 +140,8 @@ function Lists() {
         openWidth={230}
         alignment="top-left"
         aria-label="Words"
+        // It may return something: arrow functions do.
+        onIsOpenChange={isOpen => isOpen}
         onChange={setSelected}
       />
       <DropdownList
