@@ -1,8 +1,28 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { hostname } from 'node:os'
 import { join } from 'node:path'
 
-/** A window shows the browser's own colour until its page has drawn: it should be as dark as what follows. */
 export function prepareProfile(folder: string) {
+  removeStrangeLock(folder)
+  chooseColors(folder)
+}
+
+/**
+ * A killed browser leaves its lock behind, with the machine's name. When that has changed since, the next browser takes
+ * the profile for another machine's and never starts. Two of ours can't meet here: one instance holds the whole folder.
+ */
+function removeStrangeLock(folder: string) {
+  const lock = join(folder, 'SingletonLock')
+  try {
+    const owner = readlinkSync(lock)
+    if (owner.slice(0, owner.lastIndexOf('-')) !== hostname()) rmSync(lock)
+  } catch {
+    // There is none.
+  }
+}
+
+/** A window shows the browser's own colour until its page has drawn: it should be as dark as what follows. */
+function chooseColors(folder: string) {
   const file = join(folder, 'Default', 'Preferences')
   if (existsSync(file)) return
   mkdirSync(join(folder, 'Default'), { recursive: true })

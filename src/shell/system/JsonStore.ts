@@ -64,7 +64,7 @@ export class JsonStore implements ShellStore {
     try {
       this.write(true)
     } catch (error) {
-      this.log.error(`The last values of the store ${this.file} are lost.`, error)
+      this.log.error(`The store ${this.file} lacks its last values.`, error)
     }
   }
 
