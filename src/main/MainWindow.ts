@@ -30,6 +30,8 @@ const longestWaitForPage = 10_000
 let mainWindow: ShellWindow | undefined
 let interactionReady = false
 const whenInteractionReady = Promise.withResolvers<void>()
+/** Before, the page hears no question, and has nothing to lose. */
+let pageAnswers = false
 let closingAllowed = false
 let currentCspNonce = ''
 
@@ -78,7 +80,10 @@ registerHandlers({
     closingAllowed = true
     mainWindow?.close()
   },
-  appReadyToInteract: showMainWindowOnce,
+  appReadyToInteract() {
+    pageAnswers = true
+    showMainWindowOnce()
+  },
 })
 
 function forget(window: ShellWindow) {
@@ -88,6 +93,7 @@ function forget(window: ShellWindow) {
 function holdClose(window: ShellWindow, event: Preventable) {
   console.log('MainWindow close')
   Settings.windowBounds = window.getBounds()
+  if (!pageAnswers) closingAllowed = true
   if (closingAllowed) return
 
   event.preventDefault()
@@ -110,7 +116,7 @@ function load(crashReportersInitialized: boolean) {
   window
     .load(`${shell.pages.origin}/index.html?initializeCrashReporters=${crashReportersInitialized}`)
     .then(() => console.debug(`The page has loaded, main process ${process.pid}`))
-    .catch(error => console.error('The page of the main window did not load', error))
+    .catch(error => window.isDestroyed || console.error('The page of the main window did not load', error))
   setTimeout(showMainWindowOnce, longestWaitForPage).unref()
 }
 

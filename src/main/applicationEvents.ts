@@ -3,6 +3,7 @@ import { hasCliArguments } from '../cli/parseArguments'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import type { Preventable } from '../shell/Shell'
 import { commandLines } from './commandLineQueue'
+import { isReportingError } from './errorHandlers'
 import { MainWindow } from './MainWindow'
 import { shell } from './preamble'
 import { isSignInCallback } from './signInCallbacks'
@@ -10,7 +11,7 @@ import { cleanupTemporaryRecordings } from './temporaryRecordings'
 
 export function registerAppEventHandlers() {
   const { app } = shell
-  app.onWindowAllClosed(() => app.quit())
+  app.onWindowAllClosed(() => isReportingError() || app.quit())
   app.onActivate(() => void app.whenReady().then(() => MainWindow.get()))
   app.onOpenFile(forwardOpened)
   app.onOpenUrl(forwardOpened)

@@ -50,8 +50,10 @@ async function openEngineCheckWindow(): Promise<void> {
       reject(new Error('Fenra failed to load.'))
     })
   })
+  // Whoever quits meanwhile closes this page as well, which is no failure.
+  const closed = new Promise<void>(resolve => window.onClosed(resolve))
   try {
-    await Promise.race([window.load(`${shell.pages.origin}/engineCheck.html`), failure])
+    await Promise.race([closed, window.load(`${shell.pages.origin}/engineCheck.html`), failure])
   } finally {
     window.destroy()
   }

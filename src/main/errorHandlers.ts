@@ -6,6 +6,11 @@ import { Settings } from '../renderer/foundation/settings/Settings'
 import { strings } from '../renderer/resources/strings'
 import { shell } from './preamble'
 
+let openReports = 0
+
+/** The application ends when the user has read why, even where no other window is left. */
+export const isReportingError = () => openReports > 0
+
 /** An error that nobody expected ends the application, but not before the user has read why. */
 export function registerProcessErrorHandlers() {
   process.on('uncaughtException', reportThenExit)
@@ -24,9 +29,12 @@ export function reportThenExit(error: Error) {
   if (Settings.headlessMode) return shell.app.exit(exitCode.genericError)
 
   const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
+  openReports++
   showErrorDialog(unexpectedError, unexpectedErrorTitle)
     .catch(failure => console.error('Unable to show an error', failure))
     .finally(() => {
-      if (!channelFeatures.enableDebugMode) shell.app.exit(exitCode.genericError)
+      openReports--
+      const canGoOn = channelFeatures.enableDebugMode && shell.getWindows().length > 0
+      if (!canGoOn) shell.app.exit(exitCode.genericError)
     })
 }

@@ -21,7 +21,9 @@ export async function showSplashWindow(): Promise<void> {
   console.log('Displaying splash screen...')
   const splash = shell.createWindow(splashWindow)
   splash.onReadyToShow(() => console.log('Splash screen displayed'))
-  splash.load(`${shell.pages.origin}/splash.html`).catch(error => console.error(error))
+  splash
+    .load(`${shell.pages.origin}/splash.html`)
+    .catch(error => splash.isDestroyed || console.error('The splash page did not load', error))
 
   await ready
   if (!splash.isDestroyed) splash.destroy()

@@ -72,7 +72,11 @@ export function assembleShell(options: ShellOptions) {
       displays = found
     },
     place: windowOptions => placeWindow(windowOptions, displays),
-    onEnd: () => isClosing || log.error('The browser has ended unexpectedly.'),
+    onEnd() {
+      if (isClosing) return
+      log.error('The browser has ended unexpectedly.')
+      for (const window of windows.getAll()) window.pageGone.emit()
+    },
   })
   const getDisplays = () => displays
   const servicePage = new ServicePage(browser, server)

@@ -41,6 +41,7 @@ export class Window implements ShellWindow {
   readonly views: WebView[] = []
   readonly closed = new Signal()
   readonly focused = new Signal()
+  readonly pageGone = new Signal()
   onClosed = this.closed.on
   onFocus = this.focused.on
   private readonly context: WindowContext
@@ -57,7 +58,6 @@ export class Window implements ShellWindow {
   private readonly readyToShow = new Signal()
   private readonly closing = new Signal<[Preventable]>()
   private readonly bridgeError = new Signal<[Error]>()
-  private readonly pageGone = new Signal()
   private readonly newWindow = new Signal<[string]>()
   onClose = this.closing.on
   onBridgeError = this.bridgeError.on
@@ -73,7 +73,7 @@ export class Window implements ShellWindow {
     this.link = new PageLink(this, context.hub)
     this.page = this.open()
     this.page.catch(error => {
-      context.log.error('A window did not open.', error)
+      if (!this.isDestroyed) context.log.error('A window did not open.', error)
       this.forget()
     })
   }
