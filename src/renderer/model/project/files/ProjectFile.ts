@@ -1,3 +1,4 @@
+import { readFile } from '../../../foundation/files'
 import type { SavedTranscriptItem } from '../../transcript/TranscriptItem'
 import type { Metadata } from '../MetadataModel'
 
@@ -20,4 +21,15 @@ export interface ProjectFile {
 export function getSourcesOfProjectFile({ sourceBin, audioModel }: ProjectFile): string[] {
   const sources = [sourceBin, audioModel?.sourceBin].flatMap(bin => (Array.isArray(bin) ? bin : []))
   return sources.map(source => source?.src).filter(src => typeof src === 'string' && src !== '') as string[]
+}
+
+/** Not cut off, nor emptied by a power cut. Fails when the file can't be read. */
+export async function isWhole(projectFile: string): Promise<boolean> {
+  const text = await readFile(projectFile)
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
 }

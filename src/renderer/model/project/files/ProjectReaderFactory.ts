@@ -8,7 +8,6 @@ import {
   isDirectory,
   join,
   lastModified,
-  readFile,
   touch,
   unlinkIfExists,
 } from '../../../foundation/files'
@@ -23,6 +22,7 @@ import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
 import { dateAfter } from './dateAsNewest'
 import { type Backup, findNewestBackup, getNewest } from './findNewestBackup'
 import { reportUnfinishedRecordings } from './mediaMessages'
+import { isWhole } from './ProjectFile'
 import {
   getProjectName,
   type ProjectReader,
@@ -79,16 +79,6 @@ async function shouldOpenBackup(projectFile: string, backup: Backup): Promise<bo
     await dateAfter(backup.time, projectFile)
   }
   return answer === 'auto-saved'
-}
-
-async function isWhole(projectFile: string): Promise<boolean> {
-  const text = await readFile(projectFile)
-  try {
-    JSON.parse(text)
-    return true
-  } catch {
-    return false
-  }
 }
 
 async function openProjectBackup(backupFile: string, projectFile: string): Promise<ProjectReader> {

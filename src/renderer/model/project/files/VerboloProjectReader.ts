@@ -79,7 +79,9 @@ export class VerboloProjectReader implements ProjectReader {
         : await this.readCurrent(text, file)
       await this.complete(project)
       if (version) {
-        rememberVersion(project, version)
+        // The backups of a folder are those of all projects in it.
+        const isForeign = this.sourceProjectFilePath !== this.destProjectFilePath
+        rememberVersion(project, { ...version, isForeign })
         void reportUnfinishedRecordings(this.dataDirectory, version.time)
       }
       return ok(project)

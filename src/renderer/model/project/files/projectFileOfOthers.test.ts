@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { open, openWorkspace, readSound, record, save, saveAs } from '../testing/openWorkspace'
 import type { VerboloProject } from '../VerboloProject'
+import { ProjectReaderFactory } from './ProjectReaderFactory'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
 beforeEach(() => {
@@ -52,20 +53,57 @@ describe('what somebody else saved becomes a backup', () => {
     expect(getWords(await openAgain(file))).toBe('other')
     expect(readdirSync(join(folder, 'Backup'))).toHaveLength(1)
   })
+
+  test('when a backup takes its place, which may be of another project in the folder', async () => {
+    const { workspace, project, folder, file } = await openSavedProject()
+    const snapshot = join(folder, 'Talk - Copy.verbolo')
+    cpSync(file, snapshot, { preserveTimestamps: true })
+    await record(project, 'newer 0.3')
+    await new VerboloProjectWriter(project, 'none').write(join(folder, 'Backup', '1.verbolo'))
+    workspace.dialogs.answerNext('Auto-saved')
+    const reader = (await ProjectReaderFactory.createReader(snapshot))._unsafeUnwrap()
+    const restored = (await reader.read())._unsafeUnwrap()
+    onTestFinished(() => restored.dispose())
+    await save(restored)
+    expect(getWords(await openAgain(snapshot))).toBe('first newer')
+    const [, kept] = readdirSync(join(folder, 'Backup')).sort()
+    expect(getWords(await openAgain(join(folder, 'Backup', kept)))).toBe('first')
+  })
 })
 
 describe('a folder that moves while its project is open', () => {
-  test('is followed to its new name, with recordings that end after that', async () => {
-    const { workspace, project, folder } = await openSavedProject()
+  type Opened = Awaited<ReturnType<typeof openSavedProject>>
+  test.each([
+    ['its new name', 'Talk', () => {}],
+    [
+      'a new name that its file has too',
+      'Final',
+      ({ workspace: { projects } }: Opened) =>
+        renameSync(join(projects, 'Final', 'Talk.verbolo'), join(projects, 'Final', 'Final.verbolo')),
+    ],
+    [
+      'its new name when another project has the old one',
+      'Talk',
+      async ({ workspace, folder }: Opened) => {
+        const other = await workspace.createProject()
+        await record(other, 'other 0.3')
+        await saveAs(other, folder)
+        other.dispose()
+      },
+    ],
+  ])('is followed to %s, with recordings that end after that', async (_, name, change) => {
+    const opened = await openSavedProject()
+    const { workspace, project, folder } = opened
     const newFolder = join(workspace.projects, 'Final')
     renameSync(folder, newFolder)
+    await change(opened)
     await record(project, 'late 0.3', 'late.wav')
     const sound = await readSound(project)
     await save(project)
     expect(project.audioModel.getSources()).toEqual(
       ['first.wav', 'late.wav'].map(name => join(newFolder, 'Project Data', name)),
     )
-    const saved = await openAgain(join(newFolder, 'Talk.verbolo'))
+    const saved = await openAgain(join(newFolder, `${name}.verbolo`))
     expect(await readSound(saved)).toEqual(sound)
   })
 

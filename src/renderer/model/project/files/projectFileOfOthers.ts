@@ -15,6 +15,8 @@ import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getNewBackupPath } from './backupFiles'
 import { copyMediaFile, linkMediaFile } from './mediaFiles'
+import { isWhole } from './ProjectFile'
+import { getProjectFiles } from './projectSources'
 
 /**
  * An open project's file isn't ours alone: somebody saves the same project from another computer, or renames its folder.
@@ -24,8 +26,8 @@ interface Version {
   path: string
   time: number
   size: number
-  /** Found where the folder seems to have moved. It may also be a copy that somebody wants to keep. */
-  isFound?: boolean
+  /** It isn't what this project was read from, and somebody may want to keep it. */
+  isForeign?: boolean
 }
 
 const knownVersions = new WeakMap<VerboloProject, Version>()
@@ -48,8 +50,9 @@ const isSameVersion = (one: Version, other: Version) =>
 export async function keepVersionOfOthers(project: VerboloProject, path: string): Promise<void> {
   const found = await readVersion(path)
   const known = knownVersions.get(project)
-  const isOurs = known?.path === path && !known.isFound && isSameVersion(known, found)
-  if (found.size === 0 || isOurs) return
+  const isOurs = known?.path === path && !known.isForeign && isSameVersion(known, found)
+  // A damaged file among the backups would keep every clean-up from deleting anything.
+  if (found.size === 0 || isOurs || !(await isWhole(path))) return
   const backup = getNewBackupPath(join(dirname(path), fileNames.autoSave))
   console.warn(`${path} was saved by somebody else, whose version is now ${backup}`)
   await makeDirectory(dirname(backup))
@@ -63,16 +66,21 @@ export async function keepVersionOfOthers(project: VerboloProject, path: string)
 export async function followMovedFolder(project: VerboloProject): Promise<void> {
   const { audioModel } = project
   const known = knownVersions.get(project)
-  if (!known || (await getSize(known.path)) > 0) return
+  // Another file in its place may be in another folder of that name.
+  if (!known || isSameVersion(known, await readVersion(known.path))) return
   const folder = dirname(known.path)
-  if (await hasAllMedia(project, folder)) return
+  const hasFolder = await isDirectory(folder)
+  const missing = await findMissingMedia(project, folder)
+  // Somebody deleted or changed only the project file then.
+  if (hasFolder && missing.length === 0) return
   const isOwnFolder = project.fileOnDisk === known.path
-  const newFolder = await findFolder(known, isOwnFolder ? null : project.getProjectBaseDirectory())
-  if (newFolder === null) {
-    if (!isOwnFolder || (await isDirectory(folder))) return
+  const path = await findMovedFile(known, missing, isOwnFolder ? null : project.getProjectBaseDirectory())
+  if (path === null) {
+    if (!isOwnFolder || hasFolder) return
     throw new Error(strings.errorMessage.projectFolderMissing(folder))
   }
 
+  const newFolder = dirname(path)
   console.info(`The project’s folder moved: ${folder} => ${newFolder}`)
   audioModel.rebaseSources(folder, newFolder)
   for (const source of audioModel.getSources()) {
@@ -81,25 +89,41 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
     if (!(await existsAndHasAccess(source)) && (await existsAndHasAccess(late)))
       await linkMediaFile(late, source)
   }
-  const path = join(newFolder, basename(known.path))
-  rememberVersion(project, { ...known, path, isFound: true })
+  // It may also be a copy.
+  rememberVersion(project, { ...known, path, isForeign: true })
   // Not when it got another place in the meantime.
   if (project.fileOnDisk !== known.path) return
   project.fileOnDisk = path
   project.storageDirectory = join(newFolder, fileNames.projectData)
 }
 
-/** Somebody deleted only the project file then. */
-async function hasAllMedia(project: VerboloProject, folder: string): Promise<boolean> {
-  if (!(await isDirectory(folder))) return false
-  const media = project.audioModel.getSources().filter(source => dirname(dirname(source)) === folder)
-  return (await Promise.all(media.map(source => existsAndHasAccess(source)))).every(exists => exists)
+/** Of the media that lie in the project's folder, as paths from there. */
+async function findMissingMedia({ audioModel }: VerboloProject, folder: string): Promise<string[]> {
+  const media = audioModel.getSources().filter(source => dirname(dirname(source)) === folder)
+  const exists = await Promise.all(media.map(source => existsAndHasAccess(source)))
+  return media.filter((_, index) => !exists[index]).map(source => relative(folder, source))
 }
 
-async function findFolder(known: Version, target: string | null): Promise<string | null> {
+/**
+ * The file may have got another name with its folder, or have been saved by somebody else: two of three signs are
+ * enough. Other projects can have one of them by chance.
+ */
+async function findMovedFile(
+  known: Version,
+  missingMedia: readonly string[],
+  target: string | null,
+): Promise<string | null> {
   const siblings = await getChildDirectories(dirname(dirname(known.path))).unwrapOr([])
   for (const folder of target ? [target, ...siblings] : siblings) {
-    if (isSameVersion(known, await readVersion(join(folder, basename(known.path))))) return folder
+    const files = await getProjectFiles(folder).unwrapOr([])
+    if (files.length === 0) continue
+    const found = await Promise.all(missingMedia.map(file => existsAndHasAccess(join(folder, file))))
+    const hasMedia = found.length > 0 && found.every(exists => exists)
+    for (const file of files) {
+      const hasSameName = basename(file) === basename(known.path)
+      const signs = [hasMedia, hasSameName, isSameVersion(known, await readVersion(file))]
+      if (signs.filter(Boolean).length >= 2) return file
+    }
   }
   return null
 }
