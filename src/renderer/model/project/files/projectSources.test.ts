@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openWorkspace } from '../testing/openWorkspace'
@@ -25,7 +25,8 @@ test('names the media of all project files and backups', async () => {
   const { folder, write } = openFolder()
   expect((await getBackupProjectSources(folder))._unsafeUnwrap()).toEqual([])
   write('Talk/Talk.verbolo', naming('Project Data/a.wav', 7, '', '/elsewhere/b.wav'))
-  write('Talk/Old name.verbolo', naming('Project Data/c.wav'))
+  write('Talk/Old name.VERBOLO', naming('Project Data/c.wav'))
+  symlinkSync(write('Linked.verbolo', naming('Project Data/linked.wav')), join(folder, 'Linked.verbolo'))
   write('Talk/Project Data/take (unfinished).wav', '')
   write('Talk/Project Data/other.wav', '')
   write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
@@ -37,7 +38,7 @@ test('names the media of all project files and backups', async () => {
   const inData = (name: string) => join(folder, 'Project Data', name)
   expect(current._unsafeUnwrap().sort()).toEqual([
     '/elsewhere/b.wav',
-    ...['a.wav', 'c.wav', 'take (unfinished).wav'].map(inData),
+    ...['a.wav', 'c.wav', 'linked.wav', 'take (unfinished).wav'].map(inData),
   ])
   expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'e.wav', 'f.wav'].map(inData))
 })

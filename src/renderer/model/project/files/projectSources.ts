@@ -7,6 +7,7 @@ import {
   getChildDirectories,
   getChildFiles,
   join,
+  readDirectorySafe,
   readFile,
   resolve,
 } from '../../../foundation/files'
@@ -76,13 +77,18 @@ function readFolder(folder: string, projectFolder: string): Sources {
     .map(lists => lists.flat())
 }
 
-/** Those of a missing folder are none. */
-export const getProjectFiles = (folder: string): Sources =>
-  listUnlessMissing(getChildFiles(folder)).map(files => files.filter(isProjectFile))
+/** Those of a missing folder are none. Links to project files count as such: they open, and need their media. */
+export function getProjectFiles(folder: string): Sources {
+  const entries = readDirectorySafe(folder).map(entries => entries.filter(entry => !entry.isDirectory))
+  return listUnlessMissing(
+    entries.map(files => files.map(file => join(folder, file.name)).filter(isProjectFile)),
+  )
+}
 
 const projectExtension = dottedExtension(fileExtensions.verbolo)
+/** Windows opens them in capitals, too. */
 export const isProjectFile = (file: string) =>
-  file.endsWith(projectExtension) || file.endsWith(`${projectExtension}.error`)
+  [projectExtension, `${projectExtension}.error`].some(ending => file.toLowerCase().endsWith(ending))
 
 const listUnlessMissing = (listing: Sources): Sources =>
   listing.orElse(error => ((error as { code?: unknown }).code === ENOENT ? okAsync([]) : errAsync(error)))
