@@ -1,12 +1,15 @@
 import { readdirSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openWorkspace, record, save, saveAs } from '../testing/openWorkspace'
 import { ProjectReaderFactory } from './ProjectReaderFactory'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
-test('after the clock was set back, what is written last is still what opens', async () => {
+beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+test('after the clock was set back, what is written last is still what opens', async () => {
   const workspace = openWorkspace()
   onTestFinished(() => workspace.dispose())
   const project = await workspace.createProject()
@@ -32,4 +35,20 @@ test('after the clock was set back, what is written last is still what opens', a
     name => statSync(join(folder, 'Backup', name)).mtimeMs,
   )
   expect(statSync(file).mtimeMs).toBeGreaterThan(Math.max(...times))
+})
+
+test('and of all unsaved projects the one that was backed up last is offered', async () => {
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  onTestFinished(() => project.dispose())
+  const [earlier, last] = ['Saturday', 'Friday'].map(day =>
+    join(workspace.projects, 'Backup', day, '1.verbolo'),
+  )
+  await new VerboloProjectWriter(project, 'none').write(earlier)
+  const inAnHour = Date.now() / 1000 + 3600
+  utimesSync(earlier, inAnHour, inAnHour)
+  await new VerboloProjectWriter(project, 'none').write(last)
+  workspace.dialogs.answerNext('Auto-saved')
+  expect((await ProjectReaderFactory.getTemporaryBackup())?.sourceProjectFilePath).toBe(last)
 })

@@ -1,26 +1,33 @@
 import { fileExtensions, fileNames, secondInMilliseconds } from '../../../foundation/constants'
-import { dirname, getChildFiles, join, lastModified } from '../../../foundation/files'
+import { dirname, getChildDirectories, getChildFiles, join, lastModified } from '../../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { VerboloProject } from '../VerboloProject'
 
 /**
  * Of a project and its backups, the newest is opened. After the clock was set back, what was just written would look
- * older than the rest, and its work would be passed over.
+ * older than the rest, and its work would be passed over. Never fails.
  */
 export async function dateAsNewest(file: string, project: VerboloProject): Promise<void> {
-  const folder = project.getProjectBaseDirectory()
-  const backups = await getChildFiles(
-    folder ? join(folder, fileNames.autoSave) : dirname(file),
-    fileExtensions.verbolo,
-  ).unwrapOr([])
-  const others = [...backups, ...(project.fileOnDisk ? [project.fileOnDisk] : [])].filter(
-    path => path !== file,
-  )
-  const times = await Promise.all(others.map(lastModified))
-  // Backups of unsaved projects count only when they are from after the last start.
-  const newest = Math.max(Settings.previousLaunchTimestamp, ...times)
-  await dateAfter(newest, file)
+  try {
+    const others = (await findRivals(file, project)).filter(path => path !== file)
+    const times = await Promise.all(others.map(lastModified))
+    // Backups of unsaved projects count only when they are from after the last start.
+    await dateAfter(Math.max(Settings.previousLaunchTimestamp, ...times), file)
+  } catch (error) {
+    // Some disks don't let us. The file is whole all the same.
+    console.warn('Could not date', file, error)
+  }
+}
+
+async function findRivals(file: string, { fileOnDisk }: VerboloProject): Promise<string[]> {
+  // Of all unsaved projects, too, only the newest backup is offered. Each project has a folder there.
+  const folders = fileOnDisk
+    ? [join(dirname(fileOnDisk), fileNames.autoSave)]
+    : await getChildDirectories(dirname(dirname(file))).unwrapOr([])
+  const listings = folders.map(folder => getChildFiles(folder, fileExtensions.verbolo).unwrapOr([]))
+  const backups = (await Promise.all(listings)).flat()
+  return fileOnDisk ? [...backups, fileOnDisk] : backups
 }
 
 /** Memory cards and sticks count time in steps of two seconds. */
