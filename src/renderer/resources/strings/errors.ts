@@ -51,7 +51,7 @@ export const errorStrings = {
     defaultTempRecordingsDirectoryInaccessible:
       'Verbolo could not access the default temporary recordings folder. Do you want to select a different folder to save your temporary recordings?',
     readProjectMissingMedia: (files: readonly string[]) =>
-      `Some media of this project can't be found. They stay silent until the files are back:\n\n${files.join('\n')}`,
+      `Some media of this project can't be found or read. They stay silent until the files are back:\n\n${files.join('\n')}`,
     recordingInterrupted: (files: readonly string[]) =>
       `A recording was interrupted. Import what there is of it to go on with it:\n\n${files.join('\n')}`,
     readProjectNetworkSources: {

@@ -300,6 +300,27 @@ describe('a disk that takes nothing more', () => {
   })
 })
 
+test('a medium that another program holds keeps nothing from being saved', async () => {
+  const { workspace, project, folder } = await openProject()
+  const imports = join(dirname(workspace.projects), 'imports')
+  project.storageDirectory = imports
+  const held = await record(project, 'clip 0.2', 'clip.wav')
+  const files = getNodeShimForCurrentThread().fs.promises
+  const { open, copyFile } = files
+  onTestFinished(() => void Object.assign(files, { open, copyFile }))
+  const refuse =
+    <Result>(operation: (path: string, other: string) => Promise<Result>) =>
+    async (path: string, other: string) => {
+      if (path === held) throw Object.assign(new Error('held'), { code: 'EBUSY' })
+      return operation(path, other)
+    }
+  Object.assign(files, { open: refuse(open), copyFile: refuse(copyFile) })
+  workspace.dialogs.answerNext('OK')
+  await saveAs(project, folder)
+  await vi.waitFor(() => expect(workspace.dialogs.shown[0]?.message).toContain(held))
+  expect(project.audioModel.getSources()).toEqual([join(folder, 'Project Data', 'first.wav'), held])
+})
+
 test('a medium that is gone is reported, keeps nothing from being saved, and can come back', async () => {
   const { workspace, project, folder } = await openProject()
   await record(project, 'second 0.3', 'second.wav')
@@ -317,6 +338,14 @@ test('a medium that is gone is reported, keeps nothing from being saved, and can
   await saveAs(opened, copy)
   await vi.waitFor(() => expect(workspace.dialogs.shown).toHaveLength(2))
   expect(opened.audioModel.getSources()).toEqual([join(copy, 'Project Data', 'first.wav'), lost])
+
+  const deleted = join(copy, 'Project Data', 'first.wav')
+  renameSync(deleted, `${deleted} in the bin`)
+  workspace.dialogs.answerNext('OK')
+  for (const _ of [1, 2]) await save(opened)
+  await vi.waitFor(() => expect(workspace.dialogs.shown.at(-1)?.message).toContain(deleted))
+  expect(workspace.dialogs.shown).toHaveLength(3)
+  renameSync(`${deleted} in the bin`, deleted)
 
   renameSync(`${lost} elsewhere`, lost)
   expect((await look(join(copy, 'Copy.verbolo'))).sound).toEqual(Array.from(sound))

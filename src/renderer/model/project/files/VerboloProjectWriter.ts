@@ -7,6 +7,7 @@ import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia } from './gatherMedia'
+import { reportMissingMedia } from './mediaMessages'
 import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
 
@@ -78,7 +79,8 @@ export class VerboloProjectWriter {
     const savedState = await this.save(target, baseFolder)
     await dateAsNewest(target, project)
     if (isProjectFile) rememberVersion(project, await readVersion(target))
-    await Promise.all(moved.map(unlinkIfExists))
+    // Also what was known to be missing, when this is a copy: it lacks that, too.
+    await Promise.all([reportMissingMedia(project, this.fileOp === 'none'), ...moved.map(unlinkIfExists)])
     return ok(savedState)
   }
 

@@ -1,9 +1,8 @@
 import { fileNames } from '../../../foundation/constants'
-import { basename, dirname, existsAndHasAccess, isAbsolute, join, resolve } from '../../../foundation/files'
+import { basename, dirname, isAbsolute, join, resolve } from '../../../foundation/files'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import type { VerboloProject } from '../VerboloProject'
-import { addMediaFile, copyMediaFile, linkMediaFile } from './mediaFiles'
-import { reportMissingMedia } from './mediaMessages'
+import { addMediaFile, copyMediaFile, isReadable, linkMediaFile } from './mediaFiles'
 
 /** What happens to media outside of the project's folder. */
 export type FileOperation = 'copy' | 'move' | 'none'
@@ -34,14 +33,13 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     if (!isAbsolute(source)) continue
     const destination = join(folder, basename(source))
     metadata.setMeta(key, destination)
-    if (isIn(folder, source) || !(await existsAndHasAccess(source))) continue
+    if (isIn(folder, source) || !(await isReadable(source))) continue
     await getTransfer(source)(source, destination)
     brought.push(source)
   }
 
   // Asked anew each time: a recording or an import may end while others are being copied.
   const visited = new Set<string>()
-  let isMissingMedia = false
   const isInDanger = (source: string) =>
     isRecording(source) || basename(dirname(source)) === fileNames.projectData
   const needsToCome = (source: string) =>
@@ -49,19 +47,14 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   const findNext = () => audioModel.getSources().find(needsToCome)
   for (let source = findNext(); source !== undefined; source = findNext()) {
     visited.add(source)
-    if (!(await existsAndHasAccess(source))) {
-      // It keeps its path, and is found there when it comes back.
-      isMissingMedia = true
-      continue
-    }
+    // It keeps its path, and is found there when it comes back.
+    if (!(await isReadable(source))) continue
     const destination = await addMediaFile(getTransfer(source), source, folder, audioModel.getSources())
     console.info(`${operation}: ${source} => ${destination}`)
     brought.push(source)
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
-  // Each save of the same project would say it again.
-  if (isMissingMedia && operation !== 'none') void reportMissingMedia(project)
   return operation === 'move' ? brought.filter(isRecording) : []
 }
 

@@ -1,5 +1,12 @@
 import { fileNames } from '../../../foundation/constants'
-import { basename, dirname, extname, join, unlinkIfExists } from '../../../foundation/files'
+import {
+  basename,
+  dirname,
+  existsAndHasAccess,
+  extname,
+  join,
+  unlinkIfExists,
+} from '../../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
 import { toFileName } from './backupFiles'
 
@@ -9,16 +16,20 @@ const getFileOperations = () => getNodeShimForCurrentThread().fs.promises
 
 /** Replaces the destination with the whole file or, when that fails, leaves it. */
 export const copyMediaFile: Transfer = (source, destination) =>
-  replaceWhole(destination, unfinished => getFileOperations().copyFile(source, unfinished))
+  replaceWhole(destination, async unfinished => {
+    const files = getFileOperations()
+    await files.copyFile(source, unfinished)
+    // The project file will soon name it: a power cut mustn't leave it empty. What came from a read-only file is
+    // read-only too, and can't be opened for this.
+    if (await existsAndHasAccess(unfinished, true)) await files.sync(unfinished)
+  })
 
 /** For a source that is going to be deleted. A second name costs no time and no space, but not every disk has them. */
 export const linkMediaFile: Transfer = async (source, destination) => {
-  const files = getFileOperations()
   try {
-    await replaceWhole(destination, unfinished => files.link(source, unfinished))
+    await replaceWhole(destination, unfinished => getFileOperations().link(source, unfinished))
   } catch {
     await copyMediaFile(source, destination)
-    await files.sync(destination)
   }
 }
 
@@ -81,6 +92,16 @@ async function take(path: string): Promise<boolean> {
   } catch (error) {
     if ((error as { code?: unknown }).code === 'EEXIST') return false
     throw error
+  }
+}
+
+/** Whether it can be heard and copied. Others may have closed it, or hold it. */
+export async function isReadable(file: string): Promise<boolean> {
+  try {
+    await (await getFileOperations().open(file, 'r')).close()
+    return true
+  } catch {
+    return false
   }
 }
 

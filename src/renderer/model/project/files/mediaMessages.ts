@@ -1,10 +1,10 @@
 import { UserCanceledError } from '../../../foundation/errors'
-import { existsAndHasAccess, getChildFiles, lastModified } from '../../../foundation/files'
+import { getChildFiles, lastModified } from '../../../foundation/files'
 import { showErrorDialog, showMessageBox } from '../../../foundation/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
-import { isUnfinishedRecording } from './mediaFiles'
+import { isReadable, isUnfinishedRecording } from './mediaFiles'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
 /** Opening a file on a share tells its server who is asking. Throws `UserCanceledError` when the user won't have it. */
@@ -23,15 +23,24 @@ export async function confirmNetworkSources(file: ProjectFile): Promise<void> {
   if (response !== 0) throw UserCanceledError
 }
 
-/** Never fails, and needs nobody to wait for it: the project is open and loses nothing. */
-export async function reportMissingMedia(project: VerboloProject): Promise<void> {
+/** The missing media that the user was told of last. */
+const reported = new WeakMap<VerboloProject, readonly string[]>()
+
+/**
+ * Also while a project is open: what is missing can still be heard then, but may soon be gone from the bin. Never fails,
+ * and doesn't wait for the user.
+ */
+export async function reportMissingMedia(project: VerboloProject, onlyNews = false): Promise<void> {
   try {
     const sources = project.audioModel.getSources()
-    const exists = await Promise.all(sources.map(source => existsAndHasAccess(source)))
-    const missing = sources.filter((_, index) => !exists[index])
-    if (missing.length === 0) return
+    const readable = await Promise.all(sources.map(isReadable))
+    const missing = sources.filter((_, index) => !readable[index])
+    const known = onlyNews ? (reported.get(project) ?? []) : []
+    reported.set(project, missing)
+    if (missing.every(file => known.includes(file))) return
     console.warn('Missing media', missing)
-    if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.readProjectMissingMedia(missing))
+    if (Settings.headlessMode) return
+    showErrorDialog(strings.errorMessage.readProjectMissingMedia(missing)).catch(error => console.warn(error))
   } catch (error) {
     console.warn('Could not look for missing media', error)
   }
