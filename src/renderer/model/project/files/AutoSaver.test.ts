@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../../../foundation/settings/Settings'
 import { open, openWorkspace, record, save, saveAs } from '../testing/openWorkspace'
@@ -20,8 +20,9 @@ async function openProject({ isSaved = true, interval = INTERVAL } = {}) {
   const folder = join(workspace.projects, 'Talk')
   if (isSaved) await saveAs(project, folder)
   const saver = AutoSaver.start(project, interval)
-  onTestFinished(() => {
+  onTestFinished(async () => {
     saver.dispose()
+    await waitForBackup(saver)
     project.dispose()
   })
   const backups = join(isSaved ? folder : workspace.projects, 'Backup')
@@ -34,6 +35,8 @@ async function openProject({ isSaved = true, interval = INTERVAL } = {}) {
   return { workspace, project, folder, saver, backups, list }
 }
 
+/** Until it is written to the end. Removes none. */
+const waitForBackup = (saver: AutoSaver) => saver.removeAutoSaves(Number.POSITIVE_INFINITY)
 const change = (project: VerboloProject) => project.setOutputDb(-30 * Math.random())
 const waitFor = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 5 })
 const pause = (intervals: number) => new Promise(resolve => setTimeout(resolve, intervals * INTERVAL))
@@ -53,8 +56,7 @@ test('backs up what changed, keeps the last ones, and stops when all is saved', 
   newest.dispose()
 
   await save(project)
-  // Waits for a backup that is being written.
-  await saver.removeAutoSaves(Number.POSITIVE_INFINITY)
+  await waitForBackup(saver)
   const afterSave = list()
   await pause(3)
   expect(list()).toEqual(afterSave)
@@ -74,6 +76,20 @@ test('waits for the end of a recording', async () => {
   await pause(4)
   expect(list()).toEqual([])
   recording.state = 'stopped'
+  await waitFor(() => expect(list()).toHaveLength(1))
+})
+
+test('backs up a recording as soon as it is in the project', async () => {
+  const { project, list } = await openProject({ interval: 60_000 })
+  const audioFile = await project.generateFilePath('.wav')
+  project.sound.startRecording({
+    state: 'stopping',
+    audioFile,
+    sampleIndex: 0,
+    getScaledSampleCount: () => 0,
+  })
+  change(project)
+  await record(project, 'hours 0.3', basename(audioFile))
   await waitFor(() => expect(list()).toHaveLength(1))
 })
 

@@ -24,6 +24,8 @@ export class AutoSaver {
   private lastSave: number | null = null
   /** The backups of this saver, the oldest first. */
   private projectFiles: readonly string[] = []
+  /** The recording that was backed up last. */
+  private lastRecording: string | undefined
   private running: Promise<void> = Promise.resolve()
   private hasReportedFailure = false
 
@@ -54,8 +56,18 @@ export class AutoSaver {
   }
 
   private readonly onProjectChanged = () => {
-    if (!this.project.isDirty()) this.clearInterval()
-    else this.intervalId ??= setInterval(this.onTimeOut, this.interval)
+    if (!this.project.isDirty()) return this.clearInterval()
+    this.intervalId ??= setInterval(this.onTimeOut, this.interval)
+    this.backUpNewRecording()
+  }
+
+  /** In the minute until the next backup no project would name its file, and the next recording may begin. */
+  private backUpNewRecording(): void {
+    const { audioModel, sound } = this.project
+    const file = sound.incoming?.audioFile
+    if (!file || file === this.lastRecording || !audioModel.getSources().includes(file)) return
+    this.lastRecording = file
+    this.onTimeOut()
   }
 
   private clearInterval(): void {
