@@ -50,7 +50,7 @@ test('levels are those of the range', () => {
   expect(recording.getPeaks(3, 1, 2, 4)).toEqual(Float32Array.of(3 / 64, 7 / 64, 11 / 64))
 })
 
-test('a crash leaves a sound file with all but the last page', async () => {
+test('a crash leaves a sound file with all but the last moments', async () => {
   const { recording, readSaved } = openRecording()
   const file = recording.audioFile.replace('.wav', ' (unfinished).wav')
   recording.addSamples(range(0, 5))

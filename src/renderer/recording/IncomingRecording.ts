@@ -6,6 +6,7 @@ import {
   getFileNameWithoutExtension,
   join,
   makeDirectory,
+  unlinkIfExists,
 } from '../foundation/files'
 import { getNodeShimForCurrentThread } from '../foundation/nodeShim'
 import { getPeak } from '../model/project/sampleLevels'
@@ -14,6 +15,8 @@ import { PagedFloatBuffer } from './PagedFloatBuffer'
 
 /** Seconds of sound that memory is taken for at a time. */
 const DEFAULT_SUB_BUFFER_DURATION = 30
+/** Seconds of sound that a crash may take. */
+const SECONDS_AT_RISK = 5
 
 /** The sound of a recording in progress. */
 export class IncomingRecording {
@@ -23,6 +26,7 @@ export class IncomingRecording {
   private readonly pagedBuffer: PagedFloatBuffer
   /** Under another name: a part of the recording mustn't pass for all of it. */
   private readonly writer: WaveWriter
+  private readonly samplesAtRisk: number
   private writingAhead = Promise.resolve()
   private saving: Promise<void> | null = null
 
@@ -30,6 +34,7 @@ export class IncomingRecording {
     this.sampleRate = sampleRate
     this.audioFile = audioFile
     this.pagedBuffer = new PagedFloatBuffer(Math.round(sampleRate * subBufferDuration))
+    this.samplesAtRisk = Math.round(sampleRate * Math.min(SECONDS_AT_RISK, subBufferDuration))
     const unfinishedName = fileNames.unfinishedRecording(getFileNameWithoutExtension(audioFile))
     this.writer = new WaveWriter(join(dirname(audioFile), unfinishedName), sampleRate)
   }
@@ -44,9 +49,9 @@ export class IncomingRecording {
   }
 
   addSamples(samples: Float32Array): void {
-    const { fullPageCount } = this.pagedBuffer
+    const { sampleCount, samplesAtRisk } = this
     this.pagedBuffer.addSamples(samples)
-    if (this.pagedBuffer.fullPageCount > fullPageCount) this.writeAhead()
+    if ((sampleCount % samplesAtRisk) + samples.length >= samplesAtRisk) this.writeAhead()
   }
 
   getAudioSamples(start: number, count: number): Float32Array {
@@ -88,9 +93,11 @@ export class IncomingRecording {
     // The project will soon name it: a power cut mustn't leave it empty.
     await getNodeShimForCurrentThread().fs.promises.sync(path)
     await copyOrMoveFile('move', path, this.audioFile)
+    // Left by a copy, it would pass for a recording that a crash interrupted.
+    await unlinkIfExists(path)
   }
 
-  /** Nobody can say it all again: a crash takes only what is younger than the last page. */
+  /** Nobody can say it all again. */
   private writeAhead(): void {
     this.writingAhead = this.writingAhead
       .then(() => this.writeNewSamples())
@@ -100,14 +107,14 @@ export class IncomingRecording {
   /** Leaves a sound file that can be played, also before the recording ends. */
   private async writeNewSamples(): Promise<void> {
     const { writer } = this
-    if (await existsAndHasAccess(writer.path)) await writer.resume()
-    else {
-      console.info('Creating', writer.path)
-      // Somebody may have renamed the folder.
-      await makeDirectory(dirname(writer.path))
-      await writer.start()
-    }
     try {
+      if (await existsAndHasAccess(writer.path)) await writer.resume()
+      else {
+        console.info('Creating', writer.path)
+        // Somebody may have renamed the folder.
+        await makeDirectory(dirname(writer.path))
+        await writer.start()
+      }
       let position = 0
       for (const page of this.pagedBuffer.getPages()) {
         const newSamples = page.subarray(Math.max(0, writer.totalSampleCount - position))

@@ -44,10 +44,6 @@ export class PagedFloatBuffer {
     return samples
   }
 
-  get fullPageCount(): number {
-    return this.buffers.length
-  }
-
   /** The filled pages, then what there is of the current one. */
   *getPages(): Generator<Float32Array> {
     yield* this.buffers
