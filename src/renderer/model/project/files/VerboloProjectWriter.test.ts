@@ -300,7 +300,7 @@ describe('a disk that takes nothing more', () => {
   })
 })
 
-test('a medium that another program holds keeps nothing from being saved', async () => {
+test('a medium that another program holds keeps nothing from being saved, and comes later', async () => {
   const { workspace, project, folder } = await openProject()
   const imports = join(dirname(workspace.projects), 'imports')
   project.storageDirectory = imports
@@ -318,7 +318,11 @@ test('a medium that another program holds keeps nothing from being saved', async
   workspace.dialogs.answerNext('OK')
   await saveAs(project, folder)
   await vi.waitFor(() => expect(workspace.dialogs.shown[0]?.message).toContain(held))
-  expect(project.audioModel.getSources()).toEqual([join(folder, 'Project Data', 'first.wav'), held])
+  const [first, clip] = ['first.wav', 'clip.wav'].map(name => join(folder, 'Project Data', name))
+  expect(project.audioModel.getSources()).toEqual([first, held])
+  Object.assign(files, { open, copyFile })
+  await save(project)
+  expect(project.audioModel.getSources()).toEqual([first, clip])
 })
 
 test('a medium that is gone is reported, keeps nothing from being saved, and can come back', async () => {

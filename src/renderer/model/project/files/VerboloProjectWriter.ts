@@ -6,7 +6,7 @@ import type { ProgressCallback } from '../ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
-import { type FileOperation, gatherMedia } from './gatherMedia'
+import { type FileOperation, gatherMedia, isIn } from './gatherMedia'
 import { reportMissingMedia } from './mediaMessages'
 import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
@@ -22,7 +22,7 @@ const noProjectPath = 'Cannot write project with no project file path'
 /** Two writes at once would write into one unfinished file, or name media that the other one moves. */
 const lastWrites = new WeakMap<VerboloProject, Promise<unknown>>()
 
-/** Projects whose media are not all in their folder, because a write failed. The next save finishes the work. */
+/** Projects whose media are not all in their folder, because that or the write failed. The next save goes on with it. */
 const unfinishedOperations = new WeakMap<VerboloProject, 'copy' | 'move'>()
 
 /** Writes a project to its file, to a new place, or to a backup. The old file stays until the new one is whole. */
@@ -92,10 +92,17 @@ export class VerboloProjectWriter {
   }
 
   private async gatherMedia(): Promise<string[]> {
+    const { project } = this
+    const operation = unfinishedOperations.get(project)
     this.logSources('Original Sources: ')
-    const moved = await gatherMedia(this.project, unfinishedOperations.get(this.project) ?? 'none')
+    const moved = await gatherMedia(project, operation ?? 'none')
     this.logSources('Updated Sources: ')
-    unfinishedOperations.delete(this.project)
+    unfinishedOperations.delete(project)
+    const isMissingMedia = project.audioModel
+      .getSources()
+      .some(file => !isIn(project.storageDirectory!, file))
+    // Not moved any more: backups may name them by then.
+    if (operation && isMissingMedia) unfinishedOperations.set(project, 'copy')
     return moved
   }
 

@@ -47,7 +47,7 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   const findNext = () => audioModel.getSources().find(needsToCome)
   for (let source = findNext(); source !== undefined; source = findNext()) {
     visited.add(source)
-    // It keeps its path, and is found there when it comes back.
+    // It keeps its path, and comes with a later save when it is back.
     if (!(await isReadable(source))) continue
     const destination = await addMediaFile(getTransfer(source), source, folder, audioModel.getSources())
     console.info(`${operation}: ${source} => ${destination}`)
@@ -58,4 +58,4 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   return operation === 'move' ? brought.filter(isRecording) : []
 }
 
-const isIn = (folder: string, file: string) => dirname(resolve(file)) === resolve(folder)
+export const isIn = (folder: string, file: string) => dirname(resolve(file)) === resolve(folder)
