@@ -1,6 +1,7 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { Settings } from '../foundation/settings/Settings'
 import { installNodeTestShim } from '../foundation/testing/nodeTestShim'
 import { WaveWriter } from '../model/project/waveFile'
 import { IncomingRecording } from './IncomingRecording'
@@ -53,8 +54,11 @@ test('levels are those of the range', () => {
 test('a crash leaves a sound file with all but the last moments', async () => {
   const { recording, readSaved } = openRecording()
   const file = recording.audioFile.replace('.wav', ' (unfinished).wav')
+  // The clock was set back since.
+  Settings.previousLaunchTimestamp = Date.now() + 3_600_000
   recording.addSamples(range(0, 5))
   await vi.waitFor(() => expect(readSaved(file)).toEqual([...range(0, 5)]))
+  await vi.waitFor(() => expect(statSync(file).mtimeMs).toBeGreaterThan(Settings.previousLaunchTimestamp))
   rmSync(file)
   recording.addSamples(range(5, 10))
   await vi.waitFor(() => expect(readSaved(file)).toEqual([...range(0, 10)]))

@@ -9,6 +9,8 @@ import {
   unlinkIfExists,
 } from '../foundation/files'
 import { getNodeShimForCurrentThread } from '../foundation/nodeShim'
+import { Settings } from '../foundation/settings/Settings'
+import { dateAfter } from '../model/project/files/dateAsNewest'
 import { getPeak } from '../model/project/sampleLevels'
 import { WaveWriter } from '../model/project/waveFile'
 import { PagedFloatBuffer } from './PagedFloatBuffer'
@@ -101,6 +103,8 @@ export class IncomingRecording {
   private writeAhead(): void {
     this.writingAhead = this.writingAhead
       .then(() => this.writeNewSamples())
+      // Older than the last start, when the clock was set back since, nobody would be told of it after a crash.
+      .then(() => dateAfter(Settings.previousLaunchTimestamp, this.writer.path))
       .catch(error => console.warn('The recording stays in memory until it is saved', error))
   }
 
