@@ -1,6 +1,11 @@
 import { minuteInMilliseconds } from '../../../foundation/constants'
 import { getErrorFromUnknown } from '../../../foundation/errors'
-import { dirname, lastModified, unlinkFilesAndRemoveDirectory } from '../../../foundation/files'
+import {
+  dirname,
+  existsAndHasAccess,
+  lastModified,
+  unlinkFilesAndRemoveDirectory,
+} from '../../../foundation/files'
 import { showErrorDialog } from '../../../foundation/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
@@ -133,6 +138,9 @@ export class AutoSaver {
    */
   async removeAutoSaves(baseTime: number): Promise<void> {
     await this.running
+    const { fileOnDisk } = this.project
+    // A first save that failed leaves the work in the backups only.
+    if (fileOnDisk && !(await existsAndHasAccess(fileOnDisk))) return
     const isNewer = await Promise.all(
       this.projectFiles.map(async file => {
         try {
