@@ -1,5 +1,6 @@
+import { resolve } from 'node:path'
 import { expect, test } from 'vitest'
-import { CommandLines } from './CommandLines'
+import { CommandLines, withFullProjectPaths } from './CommandLines'
 
 const program = ['node', 'main.js']
 const callback = 'zeredazadoziro://authcallback?code=secret'
@@ -54,4 +55,10 @@ test.each([
   const { lines, readByPage } = open(own, { updateInProgress: true, commandLineArguments: ['old.verbolo'] })
   lines.storeOwn()
   expect(readByPage.commandLineArguments).toEqual(expected)
+})
+
+test('a project is looked for in the folder that its start came from', () => {
+  const others = ['--file-path=a.verbolo', 'zeredazadoziro://navigate/a.verbolo', 'notes.txt']
+  const full = [resolve('/work/talk.verbolo'), resolve('/else/A.VERBOLO'), ...others]
+  expect(withFullProjectPaths(['talk.verbolo', resolve('/else/A.VERBOLO'), ...others], '/work')).toEqual(full)
 })

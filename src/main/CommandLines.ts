@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import { hasCliArguments } from '../cli/parseArguments'
 import { dottedExtension, fileExtensions, uriSchemes } from '../renderer/foundation/constants'
 import type { SettingsValues } from '../renderer/foundation/settings/defaultSettings'
@@ -64,14 +65,15 @@ export class CommandLines {
   }
 }
 
+/** A project's path may hold only in the folder that its start came from, which the page doesn't know. */
+export const withFullProjectPaths = (args: readonly string[], folder: string): string[] =>
+  args.map(argument => (isProject(argument) ? resolve(folder, argument) : argument))
+
 /** Whether the arguments hold an action, a project or an address of ours. */
-function asksForSomething(args: readonly string[]): boolean {
-  const projectEnding = dottedExtension(fileExtensions.verbolo)
-  return (
-    hasCliArguments(args) ||
-    args.some(
-      argument =>
-        argument.startsWith(`${uriSchemes.verbolo}://`) || argument.toLowerCase().endsWith(projectEnding),
-    )
-  )
-}
+const asksForSomething = (args: readonly string[]): boolean =>
+  hasCliArguments(args) ||
+  args.some(argument => isProject(argument) || argument.startsWith(`${uriSchemes.verbolo}://`))
+
+const isProject = (argument: string) =>
+  argument.toLowerCase().endsWith(dottedExtension(fileExtensions.verbolo)) &&
+  !/^(-|[\w+.-]+:\/\/)/.test(argument)

@@ -2,6 +2,7 @@ import { INTERACTIVE_FLAG } from '../cli/actionCatalog'
 import { hasCliArguments } from '../cli/parseArguments'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import type { Preventable } from '../shell/Shell'
+import { withFullProjectPaths } from './CommandLines'
 import { commandLines } from './commandLineQueue'
 import { isReportingError } from './errorHandlers'
 import { MainWindow } from './MainWindow'
@@ -15,7 +16,9 @@ export function registerAppEventHandlers() {
   app.onActivate(() => void app.whenReady().then(() => MainWindow.get()))
   app.onOpenFile(forwardOpened)
   app.onOpenUrl(forwardOpened)
-  app.onSecondInstance((args, _folder, data) => takeSecondStart(getCommandLine(data) ?? args))
+  app.onSecondInstance((args, folder, data) =>
+    takeSecondStart(getCommandLine(data) ?? withFullProjectPaths(args, folder)),
+  )
 
   const stopListening = app.onWillQuit(event => {
     if (!Settings.cleanupOldTemporaryRecordings) return

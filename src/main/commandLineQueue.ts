@@ -1,7 +1,9 @@
 import { sendCommand } from '../renderer/foundation/commands/commandBus'
 import { Settings } from '../renderer/foundation/settings/Settings'
-import { CommandLines } from './CommandLines'
+import { CommandLines, withFullProjectPaths } from './CommandLines'
 
-export const commandLines = new CommandLines(process.argv, Settings, args =>
-  sendCommand('sendCommandLineArguments', args),
+export const commandLines = new CommandLines(
+  withFullProjectPaths(process.argv, process.cwd()),
+  Settings,
+  args => sendCommand('sendCommandLineArguments', args),
 )
