@@ -28,6 +28,7 @@ const write = (file: string, text = '') => {
 
 test.each([
   ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
+  ['of a newer version', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
   ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav']],
   ['immediately', ['folder', 'new (unfinished).wav']],
 ] as const)('the policy "%s" keeps %j', async (policy, kept) => {
@@ -44,7 +45,7 @@ test.each([
     writeFileSync(join(folder, name), '')
     utimesSync(join(folder, name), now, now - age)
   }
-  await clean(policy)
+  await clean(policy as CleanupPolicy)
   expect(readdirSync(folder).toSorted()).toEqual(kept)
 })
 

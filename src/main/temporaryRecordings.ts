@@ -1,6 +1,5 @@
 import { basename, getChildFiles, lastModified, unlinkIfExists } from '../renderer/foundation/files'
 import { getTemporaryRecordingFullPath } from '../renderer/foundation/settings/defaultFolders'
-import { Settings } from '../renderer/foundation/settings/Settings'
 import { isUnfinishedRecording } from '../renderer/model/project/files/mediaFiles'
 import { isProjectFile } from '../renderer/model/project/files/projectSources'
 import { findNeededRecordings } from './neededRecordings'
@@ -15,7 +14,8 @@ cutOff.setDate(cutOff.getDate() - 7)
  * plays. Never fails: the quit waits for it.
  */
 export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise<void> {
-  if (Settings.cleanupOldTemporaryRecordings === 'never') return
+  // The stored choice may also be one that only a newer version knows.
+  if (policy !== 'immediately' && policy !== 'sevendays') return
   const folder = await getTemporaryRecordingFullPath()
   if (folder.isErr()) {
     return console.error('Unable to get temporary recording path, skipping cleanup.', folder.error)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Rectangle } from '../shell/Shell'
 import { restoreWindowBounds } from './windowBounds'
 
 const display = (width: number, height: number, x = 0) => {
@@ -18,6 +19,12 @@ test.each([
   [
     'a screen that is gone',
     { x: 2000, y: 10, width: 1500, height: 900 },
+    [display(1920, 1080)],
+    { x: 144, y: 81, width: 1632, height: 918 },
+  ],
+  [
+    'a common screen where the saved size is damaged',
+    { x: 20, y: 10 } as Rectangle,
     [display(1920, 1080)],
     { x: 144, y: 81, width: 1632, height: 918 },
   ],

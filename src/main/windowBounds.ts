@@ -2,14 +2,15 @@ import type { Display, Rectangle } from '../shell/Shell'
 
 export const minimumWindowSize = { width: 1400, height: 870 }
 
-/** The saved bounds while their top left corner is still on a screen, else a centred window. */
+/** The saved bounds while they are whole and their top left corner is still on a screen, else a centred window. */
 export function restoreWindowBounds(saved: Rectangle | null, displays: readonly Display[]): Rectangle {
   const isOnScreen = ({ workArea }: Display) =>
     saved !== null &&
     saved.x >= workArea.x &&
     saved.y >= workArea.y &&
     saved.x < workArea.x + workArea.width &&
-    saved.y < workArea.y + workArea.height
+    saved.y < workArea.y + workArea.height &&
+    Number.isFinite(saved.width + saved.height)
   const bounds = saved && displays.some(isOnScreen) ? saved : computeDefaultWindowBounds(displays[0]?.bounds)
   return {
     x: Math.round(bounds.x),
