@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from 'node:fs'
+import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, statSync, symlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { installAccessTokenSource } from '../../../foundation/accessToken'
@@ -109,6 +109,15 @@ describe('media', () => {
     expect(await look(join(folder, 'Talk.verbolo'))).toEqual(before)
     expect(readdirSync(join(workspace.projects, 'Copy', 'Project Data'))).toEqual(['first.wav'])
   })
+})
+
+test('a recording that is a symbolic link comes with its sound', async () => {
+  const { workspace, project, folder } = await openProject()
+  const recording = join(workspace.recordings, 'first.wav')
+  renameSync(recording, join(workspace.projects, 'elsewhere.wav'))
+  symlinkSync('../Projects/elsewhere.wav', recording)
+  await saveAs(project, folder)
+  expect(statSync(join(folder, 'Project Data', 'first.wav')).size).toBeGreaterThan(44)
 })
 
 test('recordings that end while the project gets its folder, or later, follow it', async () => {

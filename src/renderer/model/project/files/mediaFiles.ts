@@ -4,6 +4,7 @@ import {
   dirname,
   existsAndHasAccess,
   extname,
+  getFileLinkInfo,
   join,
   unlinkIfExists,
 } from '../../../foundation/files'
@@ -26,6 +27,8 @@ export const copyMediaFile: Transfer = (source, destination) =>
 
 /** For a source that is going to be deleted. A second name costs no time and no space, but not every disk has them. */
 export const linkMediaFile: Transfer = async (source, destination) => {
+  // The second name of a symbolic link would look for the file from another folder.
+  if ((await getFileLinkInfo(source))?.isSymbolicLink) return copyMediaFile(source, destination)
   try {
     await replaceWhole(destination, unfinished => getFileOperations().link(source, unfinished))
   } catch {
