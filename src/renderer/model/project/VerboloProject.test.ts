@@ -173,6 +173,8 @@ test('recordings are named by their time, in a folder that is made for them', as
   expect(path.replace(/\d/g, '0')).toBe(
     join(shim.folder, 'My Talk', 'Project Data', '0000-00-00T00-00-00-000Z.wav').replace(/\d/g, '0'),
   )
+  const others = await Promise.all(Array.from({ length: 5 }, () => project.generateFilePath('.wav')))
+  expect(new Set([path, ...others]).size).toBe(6)
   project.storageDirectory = null
   await expect(project.generateFilePath('.wav')).rejects.toThrow('Project does not have writable directory')
 })

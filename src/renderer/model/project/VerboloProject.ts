@@ -213,8 +213,11 @@ export class VerboloProject extends UpdatableProject {
     if (folder.isErr()) throw folder.error
     while (true) {
       const path = join(folder.value, VerboloProject.generateFileName(extension))
-      // A clock that was set back gives a name once more.
-      if (!(await existsAndHasAccess(path))) return path
+      // Two that are asked for at once get the same name, and a clock that was set back gives one once more.
+      const isNew = !generatedPaths.has(path)
+      generatedPaths.add(path)
+      if (isNew && !(await existsAndHasAccess(path))) return path
+      await sleep(1)
     }
   }
 
@@ -233,6 +236,9 @@ export class VerboloProject extends UpdatableProject {
     }
   }
 }
+
+/** Their files may be written much later. */
+const generatedPaths = new Set<string>()
 
 function isInside(folder: string, path: string): boolean {
   const way = relative(folder, path)
