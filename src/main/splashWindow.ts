@@ -1,4 +1,5 @@
 import { sleep } from '../renderer/foundation/scheduling'
+import { palette } from '../renderer/resources/palette'
 import { strings } from '../renderer/resources/strings'
 import { MainWindow } from './MainWindow'
 import { shell } from './preamble'
@@ -11,6 +12,7 @@ const splashWindow = {
   width: 516,
   height: 380,
   resizable: false,
+  backgroundColor: palette.mainWindowBackground,
 }
 
 /** Shows the splash picture until the editor is ready to be used; completes then. */

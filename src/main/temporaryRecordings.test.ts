@@ -15,10 +15,7 @@ afterEach(() => {
   shim.dispose()
 })
 
-const clean = (policy: CleanupPolicy) => {
-  Settings.cleanupOldTemporaryRecordings = policy
-  return cleanupTemporaryRecordings(policy)
-}
+const clean = cleanupTemporaryRecordings
 
 const getRecordings = () => join(shim.folder, 'documents', 'Verbolo', 'Temporary Recordings')
 const write = (file: string, text = '') => {
