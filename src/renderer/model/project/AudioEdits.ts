@@ -143,6 +143,7 @@ export class AudioEdits {
           this.touchItemsInRangeAndInvalidate(time, end, false)
         }
       }
+      if (end < audioModel.duration) this.moveBreaksToWord(end)
       return undeleted
     })
   }
@@ -165,6 +166,18 @@ export class AudioEdits {
     sectionsModel.removeParagraphAtTime(end)
     // That start belongs to the words behind the point.
     if (hadParagraphAtStart) sectionsModel.addParagraphAtTime(end)
+  }
+
+  /** What was begun at the rest of a cut word goes along with the word, which starts earlier again. */
+  private moveBreaksToWord(time: number): void {
+    const { transcription, sections, paragraphs } = this.project.audioModel.csProject
+    const wordStart = transcription.currentKeyframeTime(time)
+    if (wordStart === null || wordStart === time) return
+    for (const track of [sections, paragraphs]) {
+      if (!track.hasKeyframeAtTime(time)) continue
+      track.addKeyframeAtTime(wordStart, track.valueAtTime(time))
+      track.removeKeyframeAtTime(time)
+    }
   }
 
   /** Passes over those within a second while playing, or the same one would be found again and again. */

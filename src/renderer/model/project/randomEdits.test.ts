@@ -246,8 +246,10 @@ test('edits that cut words, scenes and pauses anywhere leave a whole document', 
         }
       },
       insert: (start: number) => audioEdits.rippleInsert(start, 'new.wav'),
-      insertSilence: (start: number) =>
-        audioEdits.insertSilence(start, units(0.25), random.pick(['before', 'after'])),
+      insertSilence: (start: number, end: number) => {
+        const side = random.pick(['before', 'after'] as const)
+        if (start < end) audioEdits.insertSilence(side === 'before' ? start : end, units(0.25), side)
+      },
       silence: (start: number, end: number) => audioEdits.silence(start, end),
       paste: (start: number, end: number) => {
         audioEdits.copy(start, end)
@@ -276,6 +278,9 @@ test('edits that cut words, scenes and pauses anywhere leave a whole document', 
       expect(sectionsModel.getParagraphTimes(), what).toEqual(
         expect.arrayContaining(sectionsModel.getSectionTimes()),
       )
+      const wordStarts = items.map(({ start }) => start.editTime)
+      const breaksInWords = sectionsModel.getParagraphTimes().filter(time => !wordStarts.includes(time))
+      expect(breaksInWords, what).toEqual([])
     }
     const final = getContent()
     while (project.canUndo) project.undo()
