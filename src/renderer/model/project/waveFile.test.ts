@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { PcmFile } from '../../../engine/node/PcmFile'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import { float32ArrayToPCM16, saveAudioSamplesToBlob, WaveWriter } from './waveFile'
+import { createWaveHeader, float32ArrayToPCM16, saveAudioSamplesToBlob, WaveWriter } from './waveFile'
 
 const shim = installNodeTestShim()
 afterAll(() => shim.dispose())
@@ -36,4 +36,9 @@ test('a file written in pieces is the same as one made at once, and others can r
   await empty.finish()
   const header = readFileSync(path)
   expect([header.length, header.readUInt32LE(4), header.readUInt32LE(40)]).toEqual([44, 36, 0])
+})
+
+test('a recording of more than twelve hours can be read to its end', () => {
+  const header = new DataView(createWaveHeader(1, 48_000, 1, 16, 13 * 3600 * 48_000).buffer)
+  expect([header.getUint32(4, true), header.getUint32(40, true)]).toEqual([0xffffffff, 0xffffffff])
 })

@@ -8,6 +8,8 @@ const CHANNELS = 1
 const BITS_PER_SAMPLE = 16
 const BYTES_PER_SAMPLE = BITS_PER_SAMPLE / 8
 const HEADER_SIZE = 44
+/** Stands for every greater length too: readers then go on to the file's end. */
+const LONGEST_LENGTH = 0xffff_ffff
 
 /** `sampleCount` counts the values of all channels. */
 export function createWaveHeader(
@@ -26,7 +28,7 @@ export function createWaveHeader(
     for (let index = 0; index < text.length; index++) header[offset + index] = text.charCodeAt(index)
   }
   writeText(0, 'RIFF')
-  view.setUint32(4, 36 + dataSize, true)
+  view.setUint32(4, Math.min(36 + dataSize, LONGEST_LENGTH), true)
   writeText(8, 'WAVEfmt ')
   view.setUint32(16, 16, true)
   view.setUint16(20, format, true)
@@ -36,7 +38,7 @@ export function createWaveHeader(
   view.setUint16(32, blockAlign, true)
   view.setUint16(34, bitsPerSample, true)
   writeText(36, 'data')
-  view.setUint32(40, dataSize, true)
+  view.setUint32(40, Math.min(dataSize, LONGEST_LENGTH), true)
   return header
 }
 
