@@ -244,6 +244,15 @@ test('a name may hold every character that the file system allows', async () => 
   expect(saved.media[1]).toBe(join(workspace.projects, odd, 'Project Data', `${odd}.wav`))
 })
 
+test('a name that is too long is explained, and another place takes the project', async () => {
+  const { workspace, project, folder } = await openProject()
+  await expect(saveAs(project, join(workspace.projects, 'long'.repeat(62)))).rejects.toThrow('shorter path')
+  await saveAs(project, folder)
+  expect((await look(join(folder, 'Talk.verbolo'))).media).toEqual([
+    join(folder, 'Project Data', 'first.wav'),
+  ])
+})
+
 describe('a disk that takes nothing more', () => {
   test('a full one keeps the old file, and the next save finishes the work', async context => {
     const { workspace, project } = await openProject()

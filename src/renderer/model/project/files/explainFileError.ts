@@ -1,13 +1,14 @@
 import { getErrorFromUnknown } from '../../../foundation/errors'
 import { strings } from '../../../resources/strings'
 
-const { diskFull, readProjectNoAccess } = strings.errorMessage
+const { diskFull, readProjectNoAccess, saveFailedPathExceedsMaximumLength } = strings.errorMessage
 const explanations = new Map<unknown, string>([
   ['ENOSPC', diskFull],
   ['EDQUOT', diskFull],
   ['EACCES', readProjectNoAccess],
   ['EPERM', readProjectNoAccess],
   ['EROFS', readProjectNoAccess],
+  ['ENAMETOOLONG', saveFailedPathExceedsMaximumLength],
 ])
 
 /** An error whose message tells the user what is wrong with a file or folder. */
