@@ -13,7 +13,8 @@ export function createShellAppearance(): ShellAppearance {
     dimmed: palette.shaders.textDark,
     accent: palette.accentYellow,
     accentText: palette.modalDarkBackground,
-    font: "Figtree, 'Segoe UI', system-ui, sans-serif",
+    // Context menus open in the editor's page, which knows this font by the second name.
+    font: "Figtree, 'Proxima-Nova-Regular', 'Segoe UI', system-ui, sans-serif",
     fontFaces: findFontFaces(),
   }
 }
