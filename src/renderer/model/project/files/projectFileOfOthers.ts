@@ -5,6 +5,7 @@ import {
   existsAndHasAccess,
   getChildDirectories,
   getSize,
+  isAbsolute,
   isDirectory,
   join,
   lastModified,
@@ -99,9 +100,12 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
 
 /** Of the media that lie in the project's folder, as paths from there. */
 async function findMissingMedia({ audioModel }: VerboloProject, folder: string): Promise<string[]> {
-  const media = audioModel.getSources().filter(source => dirname(dirname(source)) === folder)
-  const exists = await Promise.all(media.map(source => existsAndHasAccess(source)))
-  return media.filter((_, index) => !exists[index]).map(source => relative(folder, source))
+  const media = audioModel
+    .getSources()
+    .map(source => relative(folder, source))
+    .filter(path => !isAbsolute(path) && !path.startsWith('..'))
+  const exists = await Promise.all(media.map(path => existsAndHasAccess(join(folder, path))))
+  return media.filter((_, index) => !exists[index])
 }
 
 /**
