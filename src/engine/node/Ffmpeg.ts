@@ -27,7 +27,7 @@ export class Ffmpeg {
       throw new Error(
         configured
           ? `There is no ffmpeg at ${configured}.`
-          : 'ffmpeg was not found. Install it, or name its folder in the settings.',
+          : 'ffmpeg was not found. Install it to a folder that PATH names.',
       )
     }
     this.program = program

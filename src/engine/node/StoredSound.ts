@@ -186,10 +186,15 @@ export class StoredSound {
   }
 
   private decodingTo(file: string): string[] {
-    // Pictures and sound of one file can start apart: both count from the file's start.
-    const filters = `aresample=${this.sampleRate}:first_pts=0,aformat=sample_fmts=flt:channel_layouts=mono|stereo`
-    const format = ['-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
-    return [...inputFile(this.path), '-map', '0:a:0', '-af', filters, ...format, ...outputFile(file, 'wav')]
+    const filters = [
+      // Codecs give some 20 ms at a time. In larger pieces, an hour takes a fifth less.
+      'asetnsamples=32768:p=0',
+      // Pictures and sound of one file can start apart: both count from the file's start.
+      `aresample=${this.sampleRate}:first_pts=0`,
+      'aformat=sample_fmts=flt:channel_layouts=mono|stereo',
+    ]
+    const format = ['-af', filters.join(), '-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
+    return [...inputFile(this.path), '-map', '0:a:0', ...format, ...outputFile(file, 'wav')]
   }
 
   private readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
