@@ -16,6 +16,7 @@ test.each([
   [talk, '/media/My Talk.wav', '', 'My Talk - hello world this is a'],
   ['extraordinarily 1 incomprehensibilities 1 so 1', '/a/My Talk.wav', '', 'My Talk - extraordinarily'],
   [talk, '/media/My Talk.wav', 'Clip 01.mp4', 'Clip 01'],
+  ['', `/media/${'a'.repeat(39)}🎙.wav`, '', 'a'.repeat(39)],
   ['', '', '', ''],
 ])(
   'a project is named after its words, its file or the film it belongs to',

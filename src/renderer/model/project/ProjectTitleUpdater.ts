@@ -55,4 +55,8 @@ export class ProjectTitleUpdater {
   }
 }
 
-const toProjectName = (path: string) => getFileNameWithoutExtension(path).slice(0, maxProjectNameLength)
+/** Half an emoji at the cut can't stand in a file's name: the file would get another one. */
+const toProjectName = (path: string) =>
+  getFileNameWithoutExtension(path)
+    .slice(0, maxProjectNameLength)
+    .replace(/[\uD800-\uDBFF]$/, '')
