@@ -95,8 +95,9 @@ export abstract class UpdatableProject {
   }
 
   private beginChange(): void {
-    // Some gestures open and close the batch on the audio model itself.
-    if (this.runningChanges === 0) this.isGestureOpen = this.audioModel.batchUpdateInProgress
+    // Some gestures open and close the batch on the audio model itself, also while a change is waiting.
+    const { batchUpdateInProgress } = this.audioModel
+    if (this.runningChanges === 0 || !batchUpdateInProgress) this.isGestureOpen = batchUpdateInProgress
     this.runningChanges++
     this.audioModel.startUpdate()
   }

@@ -72,6 +72,19 @@ describe('a batch of changes', () => {
     expect(project.canUndo).toBe(false)
   })
 
+  test('ends with the change that waits longest, also after one on the audio model', async () => {
+    const { project, show, replace } = openWords()
+    const { promise, resolve } = Promise.withResolvers<void>()
+    project.audioModel.startUpdate()
+    const waiting = project.updateAsync(() => promise)
+    project.audioModel.endUpdate()
+    project.update(() => replace('so', 'well'))
+    resolve()
+    await waiting
+    project.undo()
+    expect(show()).toBe('so um hello')
+  })
+
   test('can be opened and closed on the audio model, and keeps selections with their steps', () => {
     const { project, show, replace } = openWords()
     const { audioModel, selectionManager } = project
