@@ -1,4 +1,13 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -26,4 +35,14 @@ test('what killed processes left behind goes, but nobody else’s file', async (
   for (const name of [old, 'film.partial']) utimesSync(join(folder, name), 0, 0)
   await new NodeFileAccess().replaceFile(join(folder, 'Talk'), '')
   expect(readdirSync(folder).toSorted()).toEqual([young, 'Talk', 'film.partial'].toSorted())
+})
+
+test('a file behind a link is replaced where it lies, and as private as before', async () => {
+  const folder = openFolder()
+  const [file, link] = [join(folder, 'Talk'), join(folder, 'Link')]
+  writeFileSync(file, 'old', { mode: 0o600 })
+  symlinkSync(file, link)
+  await new NodeFileAccess().replaceFile(link, 'new')
+  expect(readFileSync(file, 'utf8')).toBe('new')
+  expect(statSync(file).mode & 0o777).toBe(0o600)
 })

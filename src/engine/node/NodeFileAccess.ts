@@ -1,4 +1,4 @@
-import { open, readdir, rename, rm, stat } from 'node:fs/promises'
+import { open, readdir, realpath, rename, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { FileAccess } from '../media/FileAccess'
 import { withUnfinishedFile } from './withUnfinishedFile'
@@ -6,10 +6,15 @@ import { withUnfinishedFile } from './withUnfinishedFile'
 const HOUR = 60 * 60 * 1000
 
 export class NodeFileAccess implements FileAccess {
-  async replaceFile(path: string, content: string | Uint8Array): Promise<void> {
+  /** Who may read the file stays as it is; a link to a file stays one. */
+  async replaceFile(link: string, content: string | Uint8Array): Promise<void> {
+    const path = await realpath(link).catch(() => link)
+    const old = await stat(path).catch(() => undefined)
     await withUnfinishedFile(path, async unfinished => {
       const file = await open(unfinished, 'w')
       try {
+        // Some disks know no rights.
+        if (old) await file.chmod(old.mode).catch(() => {})
         await file.writeFile(content)
         // Without this a power cut can leave the new name with nothing behind it.
         await file.sync()
