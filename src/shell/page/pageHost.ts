@@ -18,6 +18,8 @@ export interface PageHost {
   readonly waitingFiles: Map<number, File[]>
   /** The browser's own way to open a window. */
   readonly openWindow: typeof window.open
+  /** Whether the page hears nothing of the user, as long as a dialog belongs to its window. */
+  refuseInput(isRefused: boolean): void
   /** Set while a context menu is open. */
   closeMenu?: () => void
   takeInput?: (event: Event) => void
@@ -49,6 +51,7 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
   const identify = (file: File) =>
     `${file.name}\n${file.size}\n${file.lastModified}\n${file.webkitRelativePath}`
 
+  let refusesInput = false
   const documentId = `${Date.now()}-${Math.random()}`
   const host: PageHost = {
     windowId,
@@ -62,6 +65,9 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     },
     waitingFiles,
     openWindow: window.open,
+    refuseInput(isRefused) {
+      refusesInput = isRefused
+    },
     continueWithPaths(request, found) {
       const files = waitingFiles.get(request) ?? []
       for (const [index, file] of files.entries()) paths.set(identify(file), found[index] ?? '')
@@ -72,9 +78,16 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
   }
   Object.defineProperty(window, 'shellPageHost', { value: host })
 
-  // First in line: nothing of the page hears what belongs to an open menu.
+  // First in line: nothing of the page hears what belongs to a dialog or an open menu.
   const inputTypes =
     'pointerdown pointerup pointermove mousedown mouseup mousemove click contextmenu keydown keyup'
+  const refuse = (event: Event) => {
+    if (!refusesInput) return
+    event.stopImmediatePropagation()
+    event.preventDefault()
+  }
+  for (const type of `${inputTypes} dblclick auxclick beforeinput dragover drop`.split(' '))
+    addEventListener(type, refuse, true)
   for (const type of inputTypes.split(' ')) addEventListener(type, event => host.takeInput?.(event), true)
 
   addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)

@@ -230,15 +230,21 @@ export class Window implements ShellWindow {
 
   /** Keeps the user's hands off the window while a dialog belongs to it, and brings the dialog forward instead. */
   holdForDialog(bringDialogForward: () => void): () => void {
-    const setIgnored = () =>
-      this.do(page => page.send('Input.setIgnoreInputEvents', { ignore: this.dialogs.length > 0 }))
+    const isBlocked = this.page.then(page => page.isBlocked)
+    const refuseInput = async (isRefused: boolean) => {
+      // A page that stands still can't refuse by itself. One that can has to, for the browser would also keep from it
+      // that the user has chosen its window.
+      if (await isBlocked)
+        await this.do(page => page.send('Input.setIgnoreInputEvents', { ignore: isRefused }))
+      else await this.run(setInputRefused, this.dialogs.length > 0)
+    }
     this.dialogs.push(bringDialogForward)
     const stop = this.onFocus(bringDialogForward)
-    void setIgnored()
+    void refuseInput(true)
     return () => {
       stop()
       this.dialogs.splice(this.dialogs.indexOf(bringDialogForward), 1)
-      void setIgnored()
+      void refuseInput(false)
     }
   }
 
@@ -355,6 +361,10 @@ function parseColor(color = ''): { r: number; g: number; b: number } {
 const ownMetrics = { deviceScaleFactor: 0, mobile: false }
 
 /* These run in the page. */
+
+function setInputRefused(isRefused: boolean) {
+  window.shellPageHost?.refuseInput(isRefused)
+}
 
 function setTitle(title: string) {
   document.title = title
