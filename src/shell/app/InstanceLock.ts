@@ -87,7 +87,8 @@ function readSecret(folder: string): string {
   const beside = `${file}-${process.pid}`
   try {
     if (existsSync(file)) return readFileSync(file, 'utf8')
-    mkdirSync(folder, { recursive: true })
+    // All that the application keeps lies here.
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
     writeFileSync(beside, secret, { mode: 0o600, flush: true })
     linkSync(beside, file)
     return secret
