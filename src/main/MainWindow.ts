@@ -88,6 +88,8 @@ registerHandlers({
 
 function forget(window: ShellWindow) {
   if (mainWindow === window) mainWindow = undefined
+  // The start waits for it no longer.
+  whenInteractionReady.resolve()
 }
 
 function holdClose(window: ShellWindow, event: Preventable) {

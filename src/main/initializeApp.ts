@@ -78,6 +78,7 @@ export async function initializeApp(): Promise<void> {
   MainWindow.load(crashReportersInitialized)
 
   await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
+  if (!MainWindow.isOpen()) return
   console.log('The main window is ready')
   // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
   if (!isE2eTestMode() && !(await engineLoads())) return

@@ -134,7 +134,8 @@ export class Window implements ShellWindow {
   }
 
   focus() {
-    void this.do(page => page.send('Page.bringToFront'))
+    // A hidden window would get the keyboard as well.
+    if (this.isVisible) void this.do(page => page.send('Page.bringToFront'))
   }
 
   setFullScreen(on: boolean) {
