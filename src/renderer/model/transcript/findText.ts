@@ -1,3 +1,4 @@
+import { escapeRegExp } from '../../foundation/escapeRegExp'
 import { findFirstIndex } from './findFirstIndex'
 import { isSeparatePunctuation } from './itemTexts'
 import type { TranscriptItem, TranscriptMatch } from './TranscriptItem'
@@ -27,7 +28,7 @@ export function findMatchingItemGroups(
 ): TranscriptMatch[][] {
   if (searchText.trim() === '') return []
   const { wordBreaks, transcriptText } = flattenWords(items)
-  const text = withStraightQuotes(transcriptText)
+  const text = withPlainSigns(transcriptText)
   const foundIds = new Set<string>()
   const groups: TranscriptMatch[][] = []
   for (const match of text.matchAll(toPattern(searchText))) {
@@ -43,20 +44,31 @@ export function findMatchingItemGroups(
 }
 
 /**
- * Finds letters of either case without a lower-cased copy, whose length can differ. Marks at a word's end are items of
- * their own, with a blank before them in the flattened text; those inside a word ("U.S.") are not.
+ * Finds letters of either case without a lower-cased copy, whose length can differ. An accent can be a part of its
+ * letter or a sign behind it: both are found, but never the letter without its accent.
  */
 function toPattern(searchText: string): RegExp {
-  const letters = Array.from(withStraightQuotes(searchText), letter => {
-    const escaped = letter.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
-    return isSeparatePunctuation(letter) ? ` ?${escaped}` : escaped
-  })
-  return new RegExp(letters.join(''), 'gi')
+  const text = withPlainSigns(searchText)
+  const spellings = new Set([text, text.normalize('NFC'), text.normalize('NFD')])
+  return new RegExp(`(?:${Array.from(spellings, toSource).join('|')})(?![\\u0300-\\u036f])`, 'gi')
 }
 
-/** Keeps the length, so that positions stay right. */
-function withStraightQuotes(text: string): string {
-  return text.replace(/[‘’]/g, "'").replace(/[“”]/g, '"')
+/**
+ * Marks at a word's end are items of their own, with a blank before them in the flattened text; those inside a word
+ * ("U.S.") are not.
+ */
+function toSource(text: string): string {
+  return Array.from(text, letter =>
+    isSeparatePunctuation(letter) ? ` ?${escapeRegExp(letter)}` : escapeRegExp(letter),
+  ).join('')
+}
+
+/** Straight quotes and ordinary blanks. Keeps the length, so that positions stay right. */
+function withPlainSigns(text: string): string {
+  return text
+    .replace(/[‘’]/g, "'")
+    .replace(/[“”]/g, '"')
+    .replace(/[\u00a0\u202f]/g, ' ')
 }
 
 /** The word at the position; with a reach of 1 the blank before a word is its own. */
@@ -73,7 +85,7 @@ function collectMatches(
   found: string,
 ): TranscriptMatch[] {
   const matches: TranscriptMatch[] = []
-  let lead = found.startsWith(' ') ? 1 : 0
+  let lead = position < wordBreaks[firstIndex].start ? 1 : 0
   let used = found.endsWith(' ') ? 1 : 0
   for (let i = firstIndex; i < items.length && used < found.length; i++) {
     const { start, end } = wordBreaks[i]
