@@ -215,6 +215,9 @@ export const resolve: PathRules['resolve'] = (...parts) => getPathRules().resolv
 /** The last extension, without its dot. */
 export const getExtension = (path: string) => extname(path).slice(1)
 export const getFileNameWithoutExtension = (path: string) => basename(path, extname(path))
+/** Never cuts through an emoji: half of one can't stand in a file's name, and the disk would write another one. */
+export const shortenFileName = (name: string, length: number) =>
+  name.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
 export const changeExtension = (path: string, extension: string) =>
   join(dirname(path), getFileNameWithoutExtension(path) + dottedExtension(extension))
 

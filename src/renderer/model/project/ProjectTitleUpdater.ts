@@ -1,5 +1,5 @@
 import { sendCommand } from '../../foundation/commands/commandBus'
-import { getFileNameWithoutExtension } from '../../foundation/files'
+import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/files'
 import { strings } from '../../resources/strings'
 import type { VerboloProject } from './VerboloProject'
 
@@ -55,8 +55,5 @@ export class ProjectTitleUpdater {
   }
 }
 
-/** Half an emoji at the cut can't stand in a file's name: the file would get another one. */
 const toProjectName = (path: string) =>
-  getFileNameWithoutExtension(path)
-    .slice(0, maxProjectNameLength)
-    .replace(/[\uD800-\uDBFF]$/, '')
+  shortenFileName(getFileNameWithoutExtension(path), maxProjectNameLength)

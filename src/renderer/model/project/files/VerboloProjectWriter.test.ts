@@ -54,17 +54,21 @@ async function look(file: string) {
 describe('media', () => {
   test('come into the project’s folder, each under a name of its own', async () => {
     const { workspace, project, folder } = await openProject()
-    const imports = ['a', 'b'].map(name => join(dirname(workspace.projects), name, 'clip.wav'))
+    // Shortened for a number, it would end in half an emoji, which no disk can keep.
+    const clip = `${'clip'.repeat(14)}mic🎙`
+    const imports = ['a', 'b'].map(name => join(dirname(workspace.projects), name, `${clip}.wav`))
     for (const file of imports) {
       project.storageDirectory = dirname(file)
-      await record(project, 'clip 0.2', 'clip.wav')
+      await record(project, 'clip 0.2', `${clip}.wav`)
     }
     const sound = Array.from(await readSound(project))
     await saveAs(project, folder)
 
     const saved = await look(join(folder, 'Talk.verbolo'))
     expect(saved.media).toEqual(
-      ['first.wav', 'clip.wav', 'clip (2).wav'].map(name => join(folder, 'Project Data', name)),
+      ['first.wav', `${clip}.wav`, `${clip.slice(0, 59)} (2).wav`].map(name =>
+        join(folder, 'Project Data', name),
+      ),
     )
     expect(saved.sound).toEqual(sound)
     expect(imports.every(file => existsSync(file))).toBe(true)

@@ -6,6 +6,7 @@ import {
   extname,
   getFileLinkInfo,
   join,
+  shortenFileName,
   unlinkIfExists,
 } from '../../../foundation/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
@@ -73,7 +74,7 @@ async function takeFreePath(folder: string, name: string, reserved: readonly str
   const takeFirstFree = async (name: string, start: string, extension: string) => {
     let path = join(folder, name)
     for (let number = 2; taken.has(path.toLowerCase()) || !(await take(path)); number++) {
-      path = join(folder, `${start.slice(0, 60)} (${number})${extension}`)
+      path = join(folder, `${shortenFileName(start, 60)} (${number})${extension}`)
     }
     return path
   }
@@ -81,7 +82,7 @@ async function takeFreePath(folder: string, name: string, reserved: readonly str
     return await takeFirstFree(name, start, extension)
   } catch {
     // The source's disk allowed a name that this one doesn't.
-    const plainStart = toFileName(start).slice(0, 60) || 'media'
+    const plainStart = shortenFileName(toFileName(start), 60) || 'media'
     const plainExtension = toFileName(extension)
     return takeFirstFree(plainStart + plainExtension, plainStart, plainExtension)
   }
