@@ -54,11 +54,16 @@ test('a start waits for an instance that is ending', async () => {
   expect(await second).toBe(true)
 })
 
-test('nobody is heard who doesn’t know the secret', async () => {
+test.each([
+  ['guesses', `${JSON.stringify({ secret: 'a guess', start: { args: [] } })}\n`],
+  ['asks no text', '{"question":5}\n'],
+  ['gives no text', '{"secret":{"toString":5},"start":{}}\n'],
+  ['never comes to an end', 'a'.repeat(1000)],
+])('nobody is heard who doesn’t know the secret and %s', async (_what, text) => {
   await start('first')
   const socket = connect(getAddress(readSecret()))
-  socket.write(`${JSON.stringify({ secret: 'a guess', start: { args: [] } })}\n`)
-  await once(socket, 'close')
+  socket.write(text)
+  await once(socket.resume(), 'close')
   expect(received).toEqual([])
 })
 

@@ -51,23 +51,31 @@ export class InstanceLock {
   }
 
   private receive(socket: Socket, secret: string) {
+    const opening = `{"secret":"${secret}"`
     let text = ''
     socket.setEncoding('utf8')
     socket.on('error', () => {})
     socket.on('data', data => {
       text += data
+      // Anybody may ask, but only who knows the secret may write at length: it would fill the memory.
+      if (text.length > longestQuestion && !isSame(text.slice(0, opening.length), opening)) {
+        socket.destroy()
+        return
+      }
       if (!text.endsWith('\n')) return
-      const message = parse(text)
+      // Strangers write what they like: even turning a value into text could throw, and end the application.
+      const { question, secret: given, start } = parse(text) ?? {}
       text = ''
-      if (message?.question) socket.write(prove(secret, message.question))
-      else if (message?.start && isSame(String(message.secret), secret))
-        socket.end(this.takeStart(message.start) ? taken : 'ending')
+      if (typeof question === 'string') socket.write(prove(secret, question))
+      else if (start && typeof given === 'string' && isSame(given, secret))
+        socket.end(this.takeStart(start) ? taken : 'ending')
       else socket.destroy()
     })
   }
 }
 
 const taken = 'taken'
+const longestQuestion = 200
 
 /** A later start first asks for a proof that its own user listens, then tells what it was given. */
 interface Message {
