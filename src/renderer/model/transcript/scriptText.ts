@@ -9,13 +9,13 @@ export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
     .replaceAll('\t', '')
-    .replace(/\r(?!\n)|[\u2028\u2029\u0085]\n?/g, '\n')
+    .replace(/\r(?!\n)|[\v\f\u2028\u2029\u0085]\n?/g, '\n')
     .replace(/(?<!\s)…(?!\s)/g, '… ')
   // Two line ends belong to the line before them, a third one to nothing.
   const lines = prepared.match(/[^\r\n]*(?:\r?\n){1,2}|[^\r\n]+/g) ?? []
   return lines
     .flatMap(line => line.split(/ +/))
-    .filter(piece => /[^\r\n]/.test(piece))
+    .filter(piece => /\S/.test(piece))
     .flatMap(splitOffTrailingPunctuation)
 }
 
@@ -24,7 +24,9 @@ function splitOffTrailingPunctuation(token: string): string[] {
   const word = token.trimEnd()
   const count = getTrailingPunctuationCount(word.trim())
   if (count === 0) return [token]
-  return [token.slice(0, word.length - count), token.slice(word.length - count)]
+  // A non-breaking blank before a mark belongs to the text; one behind it would make a word of the mark.
+  const marks = token.slice(word.length - count).replace(/[^\S\r\n]/g, '')
+  return [token.slice(0, word.length - count), marks]
 }
 
 /** 0 also for punctuation alone, which is an item already. */
