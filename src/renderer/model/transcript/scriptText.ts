@@ -8,7 +8,9 @@ import type { TranscriptItem } from './TranscriptItem'
 export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
-    .replaceAll('\t', '')
+    // Between the cells of a table it separates words; a blank at a line's end would take the line end away.
+    .replace(/\t(?!\S)/g, '')
+    .replaceAll('\t', ' ')
     .replace(/\r(?!\n)|[\v\f\u2028\u2029\u0085]\n?/g, '\n')
     .replace(/(?<!\s)…(?!\s)/g, '… ')
   // Two line ends belong to the line before them, a third one to nothing.
