@@ -3,14 +3,26 @@ import { existsSync, statSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 
-/** A media file may name others, also on the network: nothing but local files is opened for it. */
-const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe']
+/**
+ * Formats that hold all of their content. Playlists and their like, under whatever name, could bring in the user's other
+ * files, never come to an end, or fill the disk from a few lines.
+ */
+const SELF_CONTAINED = [
+  'aa,aac,ac3,adts,aiff,amr,amrnb,amrwb,ape,asf,asf_o,au,caf,codec2,dsf,dss,dts,dtshd,eac3,flac,g722,g723_1,g729,gsm',
+  'iff,ilbc,ircam,loas,mp3,mpc,mpc8,nistsphere,ogg,oma,qcp,rm,sds,sox,spdif,tak,truehd,tta,voc,vqf,w64,wav,wsd,wv,xwma',
+  'av1,avi,dv,flv,gxf,h261,h263,h264,hevc,ivf,kux,live_flv,m4v,matroska,mjpeg,mov,mpeg,mpegts,mpegvideo,mxf,nsv,nut,obu',
+  'swf,vc1,wtv,yuv4mpegpipe,apng,gif,ico,image2,bmp_pipe,dpx_pipe,exr_pipe,j2k_pipe,jpeg_pipe,jpegls_pipe,jpegxl_pipe',
+  'pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,png_pipe,ppm_pipe,psd_pipe,sgi_pipe,svg_pipe,tiff_pipe,webp_pipe',
+]
+
+/** Nor is anything but local files opened. */
+const SAFE_INPUT = ['-format_whitelist', SELF_CONTAINED.join(), '-protocol_whitelist', 'file,pipe']
 
 /** Keeps odd names from being read as options or as addresses. */
 const asLocalFile = (path: string) => `file:${path}`
 
 /** `-i` and the file, with all that must stand before it. */
-export const inputFile = (path: string) => [...LOCAL_ONLY, '-i', asLocalFile(path)]
+export const inputFile = (path: string) => [...SAFE_INPUT, '-i', asLocalFile(path)]
 
 /** The format must be named: the endings of unfinished files don't tell it. */
 export const outputFile = (path: string, format: string) => ['-f', format, '-y', asLocalFile(path)]
