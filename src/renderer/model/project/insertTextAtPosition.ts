@@ -1,5 +1,6 @@
 import { GAP_TAG, textIsAllPunctuation } from '../transcript/itemTexts'
 import type { ScriptPosition } from '../transcript/scriptCursor'
+import { capitalize } from '../transcript/scriptText'
 import type { TranscriptItem } from '../transcript/TranscriptItem'
 import { isMarker, isSign, placeCursor } from './scriptPositions'
 import type { VerboloProject } from './VerboloProject'
@@ -78,17 +79,17 @@ function insertIntoWord(
   const previous = items[wordIndex - 1]
   const startsSentence =
     item.isPlaceholder && text.length === 1 && previous?.isPunctuation && endsSentence(previous.displayText)
-  if (text.length === 1 && endsSentence(text) && after === '') capitalize(project, items[wordIndex + 1])
+  if (text.length === 1 && endsSentence(text) && after === '') capitalizeWord(project, items[wordIndex + 1])
   const added = project.wordEdits.replaceWordsWithExistingBoundaries(
     [item],
-    before + (startsSentence ? text.toUpperCase() : text) + after,
+    before + (startsSentence ? capitalize(text) : text) + after,
   )
   return placeCursor(project.transcript, wordIndex + added, after.length)
 }
 
-function capitalize(project: VerboloProject, word: TranscriptItem | undefined): void {
+function capitalizeWord(project: VerboloProject, word: TranscriptItem | undefined): void {
   if (!word?.isValid) return
-  const text = word.displayText.replace(/^./u, letter => letter.toUpperCase())
+  const text = capitalize(word.displayText)
   // Not as a change of its own: the words would be read twice for one key.
   if (text !== word.displayText) project.transcriptModel.replaceWordText(word, text, project.editRate)
 }

@@ -39,6 +39,7 @@ describe('typing', () => {
   test.each([
     ['hel|lo', 'x', 'helx|lo'],
     ['so| we', '.', 'so .| We'],
+    ['so| ორი', '.', 'so .| ორი'],
     ['so| _', '.', 'so .| …'],
     ['so| %HESITATION', '!', 'so !| ●'],
     ['so .| we', '.', 'so ..| we'],

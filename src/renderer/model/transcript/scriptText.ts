@@ -8,7 +8,7 @@ import type { TranscriptItem } from './TranscriptItem'
 export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
-    // Between the cells of a table it separates words; a blank at a line's end would take the line end away.
+    // Tabs separate the words of a table; as a blank at a line's end, one would take the line end away.
     .replace(/\t(?!\S)/g, '')
     .replaceAll('\t', ' ')
     .replace(/\r(?!\n)|[\v\f\u2028\u2029\u0085]\n?/g, '\n')
@@ -38,6 +38,10 @@ export function getTrailingPunctuationCount(text: string): number {
   while (isSeparatePunctuation(text[text.length - 1 - count])) count++
   return count
 }
+
+/** As a sentence begins. Georgian letters have capitals, too, but only for whole lines of them. */
+export const capitalize = (text: string) =>
+  text.replace(/^\p{Changes_When_Titlecased}/u, letter => letter.toUpperCase())
 
 export function getAnalyticsMetrics(items: readonly TranscriptItem[]): {
   totalWords: number

@@ -1,5 +1,6 @@
 import { sentenceEndPunctuation } from '../../foundation/constants'
 import { scriptItemStyling } from '../../resources/visualConstants'
+import { capitalize } from './scriptText'
 import type { TranscriptItem } from './TranscriptItem'
 import { getWidthFraction } from './textMeasuring'
 import { VerboloTime } from './VerboloTime'
@@ -29,7 +30,7 @@ export function splitWordAtLetter(word: TranscriptItem, letterIndex: number): Tr
   const pieces = [
     word.modifiedCopyWithNewId({ text: mark, start: startAtLetter(letterIndex - 1) }),
     word.modifiedCopyWithNewId({
-      text: rest.charAt(0).toUpperCase() + rest.slice(1),
+      text: capitalize(rest),
       start: startAtLetter(letterIndex),
     }),
   ]
