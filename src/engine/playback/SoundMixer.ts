@@ -28,6 +28,12 @@ export interface NeededSamples {
   readonly isTail: boolean
 }
 
+/** A piece that goes on to be heard until `end`, though others have followed it. */
+interface Tail {
+  readonly piece: number
+  readonly end: number
+}
+
 /** One step on the way from the clips to the output, such as an effect. It changes the samples in place. */
 export interface SoundBlock {
   process(sound: Channels, at: number, count: number): void
@@ -97,52 +103,72 @@ export class SoundMixer {
         end: to + shift,
         isTail: false,
       })
-      const tail = this.tailUnder(piece, from, to)
-      if (tail) needed.push(tail)
+      for (const tail of this.tailsUnder(piece, from, to)) {
+        const tailShift = pieces[tail.piece + PIECE_SHIFT]
+        const source = pieces[tail.piece + PIECE_SOURCE]
+        needed.push({ source, first: from + tailShift, end: tail.end + tailShift, isTail: true })
+      }
     }
     return needed
   }
 
   /**
    * A wave that breaks off clicks. Beside silence it fades; where two pieces meet that don't belong together, the first
-   * one goes on for a moment and fades out under the second.
+   * one goes on for a moment and fades out while the second one fades in. All fades are equally long, however short the
+   * pieces are, so several can overlap.
    */
   private smoothEdges(piece: number, from: number, to: number, output: Channels, at: number): void {
-    const { pieces } = this.plan
-    const start = pieces[piece + PIECE_FIRST]
-    const end = pieces[piece + PIECE_END]
-    const next = piece + FIELDS_PER_PIECE
-    const untilSilence = pieces[next + PIECE_FIRST] === end ? Number.POSITIVE_INFINITY : end - from
-    const sinceSilence = this.touchesPrevious(piece) ? Number.POSITIVE_INFINITY : from - start
-    fadeEdges(output, at, to - from, sinceSilence, untilSilence)
+    const count = to - from
+    fadeEdges(output, at, count, from - this.soundStart(piece, from), Number.POSITIVE_INFINITY)
+    for (const tail of this.tailsUnder(piece, from, to)) this.addTail(tail, from, output, at)
+    fadeEdges(output, at, count, Number.POSITIVE_INFINITY, this.silenceAfter(piece, to) - from)
+  }
 
-    const under = this.tailUnder(piece, from, to)
-    if (!under) return
-    const count = under.end - under.first
-    const length = this.joinLength(piece)
-    const share = (from - start + 0.5) / length
-    const gain = this.endGain(piece - FIELDS_PER_PIECE)
+  private addTail({ piece, end }: Tail, from: number, output: Channels, at: number): void {
+    const { pieces } = this.plan
+    const count = end - from
+    const cut = pieces[piece + PIECE_END]
+    const start = this.soundStart(piece, cut)
+    const gain = this.endGain(piece)
     const tail = { left: this.tail.left, right: output.right && this.tail.right }
-    this.samples.read(under.source, under.first, count, tail, 0)
-    amplify(output, at, count, share, 1 / length)
-    amplify(tail, 0, count, gain * (1 - share), -gain / length)
-    add(tail.left, output.left, at, count)
-    if (tail.right) add(tail.right, output.right!, at, count)
+    this.samples.read(pieces[piece + PIECE_SOURCE], from + pieces[piece + PIECE_SHIFT], count, tail, 0)
+    for (let index = 0; index < count; index++) {
+      const share = gain * (shareAfter(start, from + index) - shareAfter(cut, from + index))
+      output.left[at + index] += tail.left[index] * share
+      if (output.right) output.right[at + index] += tail.right![index] * share
+    }
   }
 
-  /** What is heard of the previous piece between two samples of this one. */
-  private tailUnder(piece: number, from: number, to: number): NeededSamples | null {
+  /** What was cut off shortly before and is still heard between two samples of this piece. */
+  private tailsUnder(piece: number, from: number, to: number): Tail[] {
     const { pieces } = this.plan
-    const end = Math.min(to, pieces[piece + PIECE_FIRST] + this.joinLength(piece))
-    if (from >= end || !this.touchesPrevious(piece) || this.continuesPrevious(piece)) return null
-    const previous = piece - FIELDS_PER_PIECE
-    const shift = pieces[previous + PIECE_SHIFT]
-    return { source: pieces[previous + PIECE_SOURCE], first: from + shift, end: end + shift, isTail: true }
+    const tails: Tail[] = []
+    for (let next = piece; this.touchesPrevious(next); next -= FIELDS_PER_PIECE) {
+      const end = Math.min(to, pieces[next + PIECE_FIRST] + FADE_FRAMES)
+      if (end <= from) break
+      if (!this.continuesPrevious(next)) tails.push({ piece: next - FIELDS_PER_PIECE, end })
+    }
+    return tails
   }
 
-  private joinLength(piece: number): number {
+  /** Where the piece's sound began without a cut, looked for only as far back as a fade reaches. */
+  private soundStart(piece: number, from: number): number {
     const { pieces } = this.plan
-    return Math.min(FADE_FRAMES, pieces[piece + PIECE_END] - pieces[piece + PIECE_FIRST])
+    let first = piece
+    while (pieces[first + PIECE_FIRST] > from - FADE_FRAMES && this.continuesPrevious(first)) {
+      first -= FIELDS_PER_PIECE
+    }
+    return pieces[first + PIECE_FIRST]
+  }
+
+  /** Where the next silence begins, looked for only as far ahead as a fade reaches. */
+  private silenceAfter(piece: number, to: number): number {
+    const { pieces } = this.plan
+    let last = piece
+    while (pieces[last + PIECE_END] < to + FADE_FRAMES && this.touchesPrevious(last + FIELDS_PER_PIECE)) {
+      last += FIELDS_PER_PIECE
+    }
+    return pieces[last + PIECE_END]
   }
 
   private touchesPrevious(piece: number): boolean {
@@ -154,6 +180,7 @@ export class SoundMixer {
     const { pieces } = this.plan
     const previous = piece - FIELDS_PER_PIECE
     return (
+      this.touchesPrevious(piece) &&
       pieces[previous + PIECE_SOURCE] === pieces[piece + PIECE_SOURCE] &&
       pieces[previous + PIECE_SHIFT] === pieces[piece + PIECE_SHIFT] &&
       Math.abs(this.endGain(previous) - pieces[piece + PIECE_GAIN]) < INAUDIBLE_STEP
@@ -195,9 +222,8 @@ export function fadeEdges(
   if (high < count) amplify(sound, at + high, count - high, (framesUntilEnd - high - 0.5) * step, -step)
 }
 
-function add(samples: Float32Array, output: Float32Array, at: number, count: number): void {
-  for (let index = 0; index < count; index++) output[at + index] += samples[index]
-}
+/** How far a fade that begins at `start` has come at a sample. */
+const shareAfter = (start: number, frame: number) => Math.min(1, (frame - start + 0.5) / FADE_FRAMES)
 
 function silence({ left, right }: Channels, at: number, count: number): void {
   if (count <= 0) return

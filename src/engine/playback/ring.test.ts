@@ -92,7 +92,7 @@ test('a loop goes on at its start, and the place in it is known', () => {
   expect([999, 1000, 6000].map(frames => placeInRun(run, frames))).toEqual([5999, 1000, 1000])
 })
 
-test('nothing clicks: starts, cuts, steps of volume, silence, loops, edits and ends', () => {
+test('nothing clicks: starts, cuts, the shortest pieces, steps of volume, silence, loops, edits and ends', () => {
   const wave: SampleSource = {
     read: (source, first, count, { left, right }, at) => {
       for (let index = 0; index < count; index++) {
@@ -103,11 +103,15 @@ test('nothing clicks: starts, cuts, steps of volume, silence, loops, edits and e
   }
   const pieces = [
     [0, 5000, 0, 111, 1, 0],
-    [5000, 9000, 0, 333, 1, 0],
-    [9000, 12_000, 0, 333, 0.3, 0],
+    [5000, 8990, 0, 333, 1, 0],
+    [8990, 8990, 1, 20, 1, 0],
+    [8990, 8991, 1, 70, 1, 0],
+    [8991, 12_000, 0, 333, 0.3, 0],
     [12_000, 12_050, 1, 20, 1, 0],
     [12_050, 15_000, 1, 90, 1, -1 / 6000],
-    [17_000, 30_000, 0, 70, 1, 0],
+    [17_000, 17_029, 0, 90, 1, 0],
+    [17_029, 29_990, 0, 70, 1, 0],
+    [29_990, 30_000, 0, 70, 0.9, 0],
   ]
   const plan = { ...planOf(1), pieces: new Float64Array(pieces.flat()), frameCount: 30_000 }
   const largestStep = (heard: Float32Array) =>
