@@ -1,5 +1,5 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
-import type { Channels } from '../playback/SoundMixer'
+import { type Channels, FADE_FRAMES, fadeEdges } from '../playback/SoundMixer'
 import type { DecodingQueue } from './DecodingQueue'
 import { type Ffmpeg, inputFile, outputFile } from './Ffmpeg'
 import { type ReportFailure, reasonOf, saysDiskIsFull } from './failures'
@@ -83,18 +83,21 @@ export class StoredSound {
     this.end()
   }
 
-  /** Resolves when the frames before `end` can be read, or never will be. */
+  /** Resolves when the frames before `end` can be read, or never will be. Near its end, a sound reads otherwise. */
   async whenReadable(end: number): Promise<void> {
     if (!this.isReady) {
       void this.load()
       this.tools.queue.hurry(this)
     }
-    while (!this.isReady && this.frameCount < end) {
+    while (!this.isReady && this.frameCount < end + FADE_FRAMES) {
       await new Promise<void>(resolve => this.wakeUps.push(resolve))
     }
   }
 
-  /** Fills the channels from `at` on, with zeros where there is no sound. */
+  /**
+   * Fills the channels from `at` on, with zeros where there is no sound. A file can break off in the middle of a wave:
+   * its end is faded, or it would click wherever something follows.
+   */
   read(first: number, count: number, output: Channels, at = 0): void {
     const before = Math.min(count, Math.max(0, -first))
     const wanted = Math.min(count - before, this.frameCount - first - before)
@@ -104,6 +107,7 @@ export class StoredSound {
       const samples = this.readStored(first + before, wanted)
       found = samples.length / pcm.channels
       spread(samples, pcm.channels, pcm.scale, output, at + before)
+      fadeEdges(output, at + before, found, FADE_FRAMES, this.frameCount - first - before)
     }
     for (const channel of [output.left, output.right]) {
       channel?.fill(0, at, at + before).fill(0, at + before + found, at + count)
