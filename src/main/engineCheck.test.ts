@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest'
 vi.mock('./preamble', () => ({ shell: {} }))
 const { removeStaleEngineCheckFolders } = await import('./engineCheck')
 
-test('only folders of starts that have ended are removed', async () => {
+test('only own folders of starts that have ended are removed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'verbolo-test-'))
   const ended = 'verbolo-fenra-check-999999999-abc'
   const kept = [
@@ -17,6 +17,12 @@ test('only folders of starts that have ended are removed', async () => {
     'recordings',
   ]
   for (const name of [...kept, ended]) mkdirSync(join(folder, name))
+  if (process.getuid) {
+    const someoneElse = vi.spyOn(process, 'getuid').mockReturnValue(process.getuid() + 1)
+    await removeStaleEngineCheckFolders(folder)
+    someoneElse.mockRestore()
+    expect(readdirSync(folder)).toContain(ended)
+  }
   await removeStaleEngineCheckFolders(folder)
   expect(readdirSync(folder).toSorted()).toEqual(kept.toSorted())
   rmSync(folder, { recursive: true })

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { checkDecoder } from './mediaHost'
@@ -27,11 +27,17 @@ export async function removeStaleEngineCheckFolders(temporaryFolder: string): Pr
   for (const name of names) {
     const processId = Number(/^verbolo-fenra-check-([1-9]\d*)-/.exec(name)?.[1])
     if (!Number.isSafeInteger(processId) || mayStillRun(processId)) continue
-    await rm(join(temporaryFolder, name), { recursive: true, force: true }).catch(error =>
-      console.warn('Unable to remove residual Fenra check temp folder.', error),
-    )
+    try {
+      const folder = join(temporaryFolder, name)
+      if (await isOwn(folder)) await rm(folder, { recursive: true, force: true })
+    } catch (error) {
+      console.warn('Unable to remove residual Fenra check temp folder.', error)
+    }
   }
 }
+
+/** Everybody may write there: in a folder of theirs, others could lead the removal to this user's files by a link. */
+const isOwn = async (path: string) => !process.getuid || (await lstat(path)).uid === process.getuid()
 
 function mayStillRun(processId: number): boolean {
   try {
