@@ -135,7 +135,12 @@ export class Window implements ShellWindow {
 
   focus() {
     // A hidden window would get the keyboard as well.
-    if (this.isVisible) void this.do(page => page.send('Page.bringToFront'))
+    if (!this.isVisible) return
+    void this.do(async page => {
+      await page.send('Page.bringToFront')
+      // A page that stands still doesn't tell that its window was chosen.
+      this.dialogs.at(-1)?.()
+    })
   }
 
   setFullScreen(on: boolean) {
