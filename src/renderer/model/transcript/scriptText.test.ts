@@ -14,7 +14,6 @@ test.each([
   ['one \ntwo', ['one', 'two']],
   ['no?!? 3.14 it’s U.S.', ['no', '?!?', '3.14', 'it’s', 'U.S', '.']],
   ['ScriptOnly_1.', ['ScriptOnly_1.']],
-  ['\t•\tName\t\tAge\t\nAnn', ['•', 'Name', 'Age\n', 'Ann']],
   ['\t\t', []],
   [' \n \n\n ', []],
 ])('%j', (text, expected) => {

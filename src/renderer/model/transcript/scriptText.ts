@@ -8,9 +8,7 @@ import type { TranscriptItem } from './TranscriptItem'
 export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
-    // Tabs separate the words of a table; as a blank at a line's end, one would take the line end away.
-    .replace(/\t(?!\S)/g, '')
-    .replaceAll('\t', ' ')
+    .replaceAll('\t', '')
     .replace(/\r(?!\n)|[\v\f\u2028\u2029\u0085]\n?/g, '\n')
     .replace(/(?<!\s)…(?!\s)/g, '… ')
   // Two line ends belong to the line before them, a third one to nothing.
