@@ -93,6 +93,7 @@ test('an outside page in a view gets its address and its script, but nothing fro
     response.setHeader('content-type', 'text/html')
     response.end(`<script>
       fetch('${origin}/', { mode: 'no-cors', credentials: 'include' }).catch(() => {})
+      open('mailto:nobody@example.com')
       postMessage('close ' + typeof shellViewSend)
     </script>`)
   }).listen(0, '127.0.0.1')
@@ -105,8 +106,11 @@ test('an outside page in a view gets its address and its script, but nothing fro
     script: `addEventListener('message', event => send({ said: event.data, shell: typeof shellPageHost }))`,
   })
   const message = new Promise(resolve => view.onMessage(resolve))
+  const openWithoutClick = vi.fn()
+  view.onNewWindow(openWithoutClick)
   await view.load(`http://127.0.0.1:${outsidePort}/page`, { pragma: 'no-cache' })
   expect(await message).toEqual({ said: 'close undefined', shell: 'undefined' })
+  expect(openWithoutClick).not.toHaveBeenCalled()
   expect(seen).toContainEqual({ url: '/page', pragma: 'no-cache' })
   const place = () => {
     const { x, y, width, height } = document.querySelector('iframe')!.getBoundingClientRect()

@@ -96,7 +96,8 @@ export class WebView implements ShellView {
       const { script } = this.options
       this.subscriptions.push(
         frame.on('Runtime.bindingCalled', ({ payload }) => this.receive(payload)),
-        frame.on('Page.windowOpen', ({ url }) => this.newWindow.emit(url)),
+        // Without a click of the user it could open any number of windows and programs.
+        frame.on('Page.windowOpen', ({ url, userGesture }) => userGesture && this.newWindow.emit(url)),
       )
       // Out of the page's reach before its own scripts run.
       const send = `(post => (delete window.${binding}, message => post(JSON.stringify(message))))(window.${binding})`
