@@ -130,6 +130,10 @@ export class StoredSound {
     // Whoever still reads gets silence, and must not take it for the sound.
     this.failure ??= 'It was closed.'
     this.end()
+    this.discard()
+  }
+
+  private discard(): void {
     this.content?.pcm.close()
     this.content = null
     this.tools.folder.remove(this.decodedFile)
@@ -214,7 +218,10 @@ export class StoredSound {
   private fail(error: unknown): void {
     this.failure = reasonOf(error)
     const message = `The sound of ${this.path} can't be read and is silent: ${this.failure}`
-    this.tools.report(message, saysDiskIsFull(String(error)))
+    const isDiskFull = saysDiskIsFull(String(error))
+    // The user's next save needs the space more than the start of a sound that has no end.
+    if (isDiskFull) this.discard()
+    this.tools.report(message, isDiskFull)
   }
 
   private end(): void {
