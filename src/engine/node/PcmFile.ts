@@ -1,4 +1,4 @@
-import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
+import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs'
 
 const FORMAT_PCM = 1
 const FORMAT_FLOAT = 3
@@ -30,7 +30,8 @@ export class PcmFile {
 
   /** Null for a file of another kind. Throws when it can't be opened. Whoever opens it closes it. */
   static open(path: string): PcmFile | null {
-    const file = openSync(path, 'r')
+    // A pipe, such as an unpacked archive can hold, would otherwise be waited for without end.
+    const file = openSync(path, constants.O_RDONLY | constants.O_NONBLOCK)
     try {
       const header = readHeader(file)
       if (header) return new PcmFile(file, header)

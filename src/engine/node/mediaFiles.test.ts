@@ -51,6 +51,9 @@ beforeAll(() => {
   writeFileSync(file('cut.m4a'), readFileSync(file('tone.m4a')).subarray(0, 9_000))
   writeFileSync(file('empty.mp3'), '')
   writeFileSync(file('text.wav'), 'Dear diary, today nothing was recorded.')
+  // Where there are no pipes, it is a missing file.
+  spawnSync('mkfifo', [file('pipe.wav')])
+  writeFileSync(file('list.wav'), 'ffconcat version 1.0\nfile tone.wav\n')
   writeFileSync(file('playlist.mp3'), '#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1:9/a.ts\n#EXT-X-ENDLIST\n')
 })
 
@@ -85,6 +88,8 @@ test.each([
   'text.wav',
   'hollow.wav',
   'playlist.mp3',
+  'list.wav',
+  'pipe.wav',
   'missing.wav',
   '.',
   'too long a name '.repeat(20),
@@ -202,3 +207,22 @@ test('what ended starts left behind is removed, what a running one decodes is no
 function largestDifference(one: Float32Array, other: Float32Array): number {
   return one.reduce((largest, sample, index) => Math.max(largest, Math.abs(sample - other[index])), 0)
 }
+
+test.skipIf(process.platform === 'win32')('a sound that fills the disk gives the space back', async () => {
+  const program = file('decoder-on-a-full-disk')
+  const script = [
+    '#!/bin/sh',
+    'for output; do :; done',
+    `head -c 50000 '${file('tone.wav')}' > "\${output#file:}"`,
+    'echo "No space left on device" >&2',
+    'exit 1',
+  ]
+  writeFileSync(program, script.join('\n'), { mode: 0o755 })
+  const report = vi.fn()
+  const store = new SoundStore(new Ffmpeg(program), report, file('full'))
+  await store.open(file('tone.mp3'), 44_100).load()
+  expect(report).toHaveBeenCalledWith(expect.stringContaining('not enough space'), true)
+  const [own] = readdirSync(file('full'))
+  expect(readdirSync(join(file('full'), own))).toEqual([])
+  store.dispose()
+})

@@ -5,6 +5,7 @@ import {
   existsAndHasAccess,
   extname,
   getFileLinkInfo,
+  isFile,
   join,
   shortenFileName,
   unlinkIfExists,
@@ -102,6 +103,8 @@ async function take(path: string): Promise<boolean> {
 /** Whether it can be heard and copied. Others may have closed it, or hold it. */
 export async function isReadable(file: string): Promise<boolean> {
   try {
+    // Opening a pipe waits for its writer, and a few of them would hold up all other files.
+    if (!(await isFile(file))) return false
     await (await getFileOperations().open(file, 'r')).close()
     return true
   } catch {
