@@ -1,7 +1,10 @@
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { getWaveformPoints, type PeakSource } from './getWaveformPoints'
 
-/** The waveform under each word, computed once and kept until the word's sound changes. */
+/** Many times what a window shows. Each letter that is typed makes its word a new one, drawn anew. */
+const KEPT_WORDS = 5000
+
+/** The waveform under each word, kept until the word's sound changes; what was drawn longest ago goes first. */
 export class TranscriptWaveformCache {
   private readonly project: PeakSource
   private readonly points = new Map<string, Promise<string>>()
@@ -19,17 +22,13 @@ export class TranscriptWaveformCache {
     heightOffset: number,
   ): Promise<string> {
     const kept = forceUpdate ? undefined : this.points.get(id)
-    if (kept) return kept
-    const points = getWaveformPoints(
-      this.project,
-      id,
-      width,
-      height,
-      start.userTime,
-      end.userTime,
-      heightOffset,
-    )
+    const points =
+      kept ?? getWaveformPoints(this.project, id, width, height, start.userTime, end.userTime, heightOffset)
+    // Setting it anew makes it the youngest.
+    this.points.delete(id)
     this.points.set(id, points)
+    const [oldest] = this.points.keys()
+    if (this.points.size > KEPT_WORDS) this.points.delete(oldest)
     return points
   }
 

@@ -38,10 +38,10 @@ export async function getWaveformPoints(
   )
   if (peaks.length === 0) return ''
   const base = height + heightOffset
-  let points = `0 ${base},`
-  for (let index = 0; index < peaks.length; index++) {
-    const y = roundToOneDecimal((1 - peaks[index]) * height + heightOffset)
-    points += `${index} ${y},${index + 1} ${y},`
-  }
-  return `${points} ${peaks.length} ${base}`
+  const steps = Array.from(peaks, (peak, index) => {
+    const y = roundToOneDecimal((1 - peak) * height + heightOffset)
+    return `${index} ${y},${index + 1} ${y},`
+  })
+  // Joined, not added up: a text that is kept would hold on to all its pieces, which take ten times the memory.
+  return `0 ${base},${steps.join('')} ${peaks.length} ${base}`
 }

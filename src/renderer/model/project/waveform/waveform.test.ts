@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestProject } from '../../../../engine/testing/openTestProject'
+import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { word } from '../../transcript/testing/speech'
 import { KelvistaModel } from '../KelvistaModel'
 import { getWaveformPoints } from './getWaveformPoints'
@@ -118,4 +119,18 @@ test("a word's points are kept until its sound changes", async () => {
   cache.invalidate(item)
   expect(await draw(false)).toBe('0 80,0 70,1 70, 1 80')
   expect(getPeaks).toHaveBeenCalledTimes(3)
+})
+
+test('a day of typing leaves no waveforms of words that are gone, only those drawn last', () => {
+  const getPeaks = vi.fn(async () => [0.5])
+  const cache = new TranscriptWaveformCache({ getSampleIndexFromTime: Math.trunc, getPeaks })
+  const draw = (item: TranscriptItem) => cache.getWaveformPoints(item, 1, 20, false, 60)
+  const [visible, gone] = [word('so', 0, 1), word('s', 0, 1)]
+  const points = [draw(visible), draw(gone)]
+  for (let letter = 0; letter < 6000; letter++) {
+    draw(word('typed', 1, 2))
+    draw(visible)
+  }
+  expect(draw(visible)).toBe(points[0])
+  expect(draw(gone)).not.toBe(points[1])
 })
