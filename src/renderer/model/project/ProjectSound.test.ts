@@ -137,17 +137,18 @@ describe('while a page still reads media in, which are silent until then,', () =
     expect(project.sound.roomNoiseCandidate).toEqual([0, RATE / 2])
   })
 
-  test('the waveforms of words wait, and others are drawn again', async () => {
+  test('the waveforms of words wait, and others are drawn again, once', async () => {
     const { project, finishReading } = openUnreadProject()
     const [word] = project.transcript.items
     const points = project.sound.getWaveformPoints(word, 1, 20, false, 0)
+    project.getCache(380)
     const cache = project.getCache(190)
     const redraw = vi.fn()
     project.addCallback(redraw)
     finishReading()
     expect(await points).toContain('0 10,1 10')
     expect(cache.isValid).toBe(false)
-    expect(redraw).toHaveBeenCalledWith(project, true)
+    expect(redraw.mock.calls).toEqual([[project, true]])
   })
 })
 

@@ -21,6 +21,7 @@ export abstract class UpdatableProject {
   private readonly currentSelectionUndoStack: CurrentSelectionUndoStack
   private updateCallbacks: readonly ((project: this, updateRenderingData: boolean) => void)[] = []
   private currentCache: SegmentCache | null = null
+  private isWaitingForMedia = false
   /** Whether the engine's project has changed since the words were read from it. */
   private isTranscriptOld = true
   // What holds the current batch open: a gesture, and functions that haven't returned.
@@ -198,12 +199,17 @@ export abstract class UpdatableProject {
     if (this.currentCache?.samplesPerSegment === samplesPerSegment) return this.currentCache
     const cache = createCache(this, samplesPerSegment)
     this.setCurrentCache(cache)
-    if (!this.audioModel.csProject.isMediaReady()) void this.drawAgainWhenMediaReady()
+    if (!this.isWaitingForMedia && !this.audioModel.csProject.isMediaReady()) {
+      void this.drawAgainWhenMediaReady()
+    }
     return cache
   }
 
+  /** Only once, however often was drawn meanwhile: each edit and each step of a zoom takes a new cache. */
   private async drawAgainWhenMediaReady(): Promise<void> {
+    this.isWaitingForMedia = true
     await this.audioModel.csProject.whenMediaReady()
+    this.isWaitingForMedia = false
     this.setCurrentCache(null)
     this.doCallbacks(true)
   }
