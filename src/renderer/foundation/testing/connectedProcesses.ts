@@ -61,5 +61,10 @@ export function connectProcesses() {
   return { main, page, window, crossed }
 }
 
-/** Until messages and timers that are due have run, and what these have sent in turn. */
-export const everythingToArrive = () => new Promise(resolve => setTimeout(resolve, 20))
+/** Until messages and timers without a delay have run, and what these have sent in turn. */
+export async function everythingToArrive() {
+  for (let round = 0; round < 3; round++) {
+    await new Promise(resolve => setTimeout(resolve, 0))
+    await new Promise(resolve => setImmediate(resolve))
+  }
+}
