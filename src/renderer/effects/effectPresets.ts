@@ -115,11 +115,32 @@ const equalizerLabels = presetLabels[effects.voiceEQ]
 const { highPass, lowShelf, peak, highShelf } = texts
 
 // The levelers call their mode "Normal", but their presets have always said "Normal Mode".
-const createLevelerPresets = () => [
+const levelerPresets = [
   level('2b1f986c-9a80-4c29-aa04-6ed3502e3751', levelerLabels.default, '40', texts.normalMode, true),
   level('b1d6a307-6d60-490f-83ca-973870f64d8f', levelerLabels.natural, '30', texts.normalMode, false),
   level('4e09ee00-2a6e-48f9-a3ae-4166d44f8569', levelerLabels.pronounced, '60', texts.tight, true),
 ]
+
+// Two presets are the same in both equalizers.
+const addAir = equalize(
+  'c05f19f5-f1b5-451e-80a7-41c08ee44eeb',
+  equalizerLabels.addAir,
+  [highPass, '69', '0.76'],
+  [peak, '306', '1.29', '-4.33'],
+  [peak, '864', '0.71', '-3.3'],
+  [peak, '1550', '3.15', '-5.33'],
+  [highShelf, '4980', '0.71', '16'],
+)
+const improveMaleVoice = (id: string) =>
+  equalize(
+    id,
+    equalizerLabels.improveMaleVoice,
+    [highPass, '75', '0.81'],
+    [peak, '719', '1.86', '-10'],
+    [peak, '1242', '1.9', '-5'],
+    [peak, '3520', '4.2', '-12'],
+    [highShelf, '3290', '0.3', '13'],
+  )
 
 /**
  * The presets that come with each effect; its first is its default. Projects, effect chains and the user's settings
@@ -142,8 +163,8 @@ export const effectPresets: Readonly<Record<string, readonly EffectPreset[]>> = 
     deEss('5f73ad6f-5c38-42c5-8253-0a1e22489b0a', deEsserLabels.broad, '50', texts.broadMode, false),
     deEss('fb6a64c7-cd77-4a3a-80e4-c399e8f27004', deEsserLabels.intense, '60', texts.normalMode, true),
   ],
-  [effects.voiceLeveler]: createLevelerPresets(),
-  [effects.fenraVoiceLeveler]: createLevelerPresets(),
+  [effects.voiceLeveler]: levelerPresets,
+  [effects.fenraVoiceLeveler]: levelerPresets,
   [effects.reverbRemover]: [
     dereverb('0550f3b8-e925-49b6-9866-2dc547a2a60d', reverbLabels.default, '40'),
     dereverb('d3d40daf-f9c1-410b-a93f-bc98e0bfb670', reverbLabels.boxyOffice, '50'),
@@ -170,15 +191,7 @@ export const effectPresets: Readonly<Record<string, readonly EffectPreset[]>> = 
     declip('ecfe6977-fc06-4d8d-8e7c-3aadd03dbb4a', deClipperLabels.slightDistortion, '-8'),
   ],
   [effects.voiceEQ]: [
-    equalize(
-      'c05f19f5-f1b5-451e-80a7-41c08ee44eeb',
-      equalizerLabels.addAir,
-      [highPass, '69', '0.76'],
-      [peak, '306', '1.29', '-4.33'],
-      [peak, '864', '0.71', '-3.3'],
-      [peak, '1550', '3.15', '-5.33'],
-      [highShelf, '4980', '0.71', '16'],
-    ),
+    addAir,
     equalize(
       '458cf19d-3437-47e8-980b-3e737f2b6a95',
       equalizerLabels.addBody,
@@ -224,26 +237,10 @@ export const effectPresets: Readonly<Record<string, readonly EffectPreset[]>> = 
       [peak, '4780', '4.9', '-15'],
       [highShelf, '3290', '0.3', '15'],
     ),
-    equalize(
-      '0f1ac74e-a528-49c9-a134-d98bea3723ca',
-      equalizerLabels.improveMaleVoice,
-      [highPass, '75', '0.81'],
-      [peak, '719', '1.86', '-10'],
-      [peak, '1242', '1.9', '-5'],
-      [peak, '3520', '4.2', '-12'],
-      [highShelf, '3290', '0.3', '13'],
-    ),
+    improveMaleVoice('0f1ac74e-a528-49c9-a134-d98bea3723ca'),
   ],
   [effects.fenraEQ]: [
-    equalize(
-      'c05f19f5-f1b5-451e-80a7-41c08ee44eeb',
-      equalizerLabels.addAir,
-      [highPass, '69', '0.76'],
-      [peak, '306', '1.29', '-4.33'],
-      [peak, '864', '0.71', '-3.3'],
-      [peak, '1550', '3.15', '-5.33'],
-      [highShelf, '4980', '0.71', '16'],
-    ),
+    addAir,
     equalize(
       '458cf19d-3437-47e8-980b-3e737f2b6a95',
       equalizerLabels.addBody,
@@ -289,14 +286,6 @@ export const effectPresets: Readonly<Record<string, readonly EffectPreset[]>> = 
       [peak, '4480', '3.95', '-12'],
       [highShelf, '3230', '0.3', '13'],
     ),
-    equalize(
-      'b0e9ead8-66a7-4edb-b81e-88b1f82cc71c',
-      equalizerLabels.improveMaleVoice,
-      [highPass, '75', '0.81'],
-      [peak, '719', '1.86', '-10'],
-      [peak, '1242', '1.9', '-5'],
-      [peak, '3520', '4.2', '-12'],
-      [highShelf, '3290', '0.3', '13'],
-    ),
+    improveMaleVoice('b0e9ead8-66a7-4edb-b81e-88b1f82cc71c'),
   ],
 }

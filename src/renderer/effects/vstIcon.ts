@@ -1,4 +1,5 @@
 import { vstPrefix } from '../../engine/effects'
+import { generateNumberHashFromString } from '../stylekit/avatarColor'
 
 type ColorPair = readonly [start: string, end: string]
 
@@ -75,10 +76,4 @@ export const selectGradient = (name: string) =>
   DEFAULT_GRADIENT_SETS[hashString(name) % DEFAULT_GRADIENT_SETS.length]
 
 /** Always the same for a name, so that its colours stay. */
-export function hashString(text: string): number {
-  let hash = 0
-  for (let index = 0; index < text.length; index++) {
-    hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0
-  }
-  return Math.abs(hash)
-}
+export const hashString = (text: string) => Math.abs(generateNumberHashFromString(text))
