@@ -96,6 +96,8 @@ function createEngineSettings(project: Project, { format, options }: ExportSetti
       return { format, width: dimensions.width, height: dimensions.height, bitrate, frameRate }
     }
     case 'opus':
+      // It is for speech recognition, which must hear the words also when the output is turned down.
+      project.setGain(1)
       return { format, bitrate: options.bitrate }
     default:
       return { format }

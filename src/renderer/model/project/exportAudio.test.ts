@@ -115,6 +115,16 @@ test('a film gets the bitrate of its size; a file for speech recognition is neve
   expect(settings).toEqual({ format: 'opus', bitrate: 128_000 })
 })
 
+test('speech recognition hears the project also when its output is turned down', async () => {
+  model.setGain(1e-5)
+  await exportRange(0, 1, { format: 'opus', options: { bitrate: 128_000 } })
+  model.setGain(1)
+  const heard = fenra.createProject(second, SAMPLE_RATE, false)
+  heard.rippleInsert(0, fileNamed('exported.opus'), true, false)
+  expect(Math.max(...heard.getAudioSamples(0, SAMPLE_RATE))).toBeGreaterThan(0.1)
+  heard.dispose()
+})
+
 test('a failed or cancelled export says why, and leaves nothing behind', async () => {
   const clones: Project[] = []
   const { clone } = model.csProject
