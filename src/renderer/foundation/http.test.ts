@@ -20,8 +20,7 @@ beforeAll(async () => {
     const url = request.url!
     if (url === '/silent') return
     if (url === '/broken') {
-      response.writeHead(200, { 'Content-Length': 100 }).write('{"a":')
-      setTimeout(() => response.destroy(), 20)
+      response.writeHead(200, { 'Content-Length': 100 }).write('{"a":', () => response.destroy())
       return
     }
     let body = ''
