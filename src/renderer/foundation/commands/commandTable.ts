@@ -75,8 +75,6 @@ export type MainCommandName = keyof typeof mainCommands
 export type ProxySyncCommandName = keyof typeof proxySyncCommands
 export type CommandName = keyof typeof sendableCommands
 
-export const isCommandName = (name: string): name is CommandName => Object.hasOwn(sendableCommands, name)
-
 /** The command's first hotkey as the user reads it. */
 export function firstHotKey(command: CommandName): string | null {
   const key = sendableCommands[command].keys?.[0]
