@@ -6,7 +6,7 @@ import { SimpleButton } from '../stylekit/SimpleButton'
 import styles from './FilterButton.module.css'
 import { FilterSectionView } from './FilterSectionView'
 import { completeFilters, countFilters, type FilterConfig, type FilterValues } from './filters'
-import { FilterGlyph, FiltersAppliedGlyph } from './pictures/filterPictures'
+import { FilterGlyph } from './pictures/filterPictures'
 import { useClickOutsideHandler } from './useClickOutsideHandler'
 import { useListHeightLimit } from './useListHeightLimit'
 
@@ -54,7 +54,7 @@ export const FilterButton = memo(function FilterButton({
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
       >
-        {count === 0 ? <FilterGlyph /> : <FiltersAppliedGlyph />}
+        <FilterGlyph isActive={count > 0} />
         {count > 0 && <span className={styles.count}>{count}</span>}
       </ButtonElement>
       {isOpen && (

@@ -8,9 +8,10 @@ import {
 } from '../../foundation/inWindowDialogs'
 import type { ProgressState } from '../../stores/useUiOptionsStore'
 import { DropdownList, type DropdownOption } from '../Dropdown'
+import { ProgressTrack } from '../progress/ProgressTrack'
+import { timeRemaining } from '../progress/timeRemaining'
 import { DarkTextInput } from './DarkTextInput'
 import { ImportDialog, type ImportMode } from './ImportDialog'
-import { progressContent } from './progressContent'
 
 /** A dialog of the default width without the space at its sides. */
 const innerModalWidth = 400
@@ -46,7 +47,7 @@ function toListOption(currentValue: string) {
   })
 }
 
-export interface DialogContentProps {
+interface DialogContentProps {
   dialog: DialogContainerState
   /** What the dialog would complete with now. */
   value: string
@@ -72,7 +73,13 @@ export const dialogContents: Partial<Record<DialogType, (props: DialogContentPro
         aria-label={title}
       />
     ),
-  progress: progressContent,
+  // Its time remaining changes only when the work reports progress.
+  progress: ({ dialog, progressState }) => (
+    <div>
+      <ProgressTrack value={progressState.value} aria-label={dialog.title} />
+      {timeRemaining(Date.now(), progressState.estimatedFinish)}
+    </div>
+  ),
   import: ({ value, setValue }) => (
     <ImportDialog
       defaultImportOption={value as ImportMode}
