@@ -1,4 +1,4 @@
-import { type ComponentType, memo, type ReactNode, useMemo } from 'react'
+import { type ComponentType, memo, type ReactNode } from 'react'
 import { localCommandSender } from '../foundation/commands/commandBus'
 import { getToolTip, type MainCommandName } from '../foundation/commands/commandTable'
 import { useCommandEnabledStates } from '../stores/useCommandEnabledStates'
@@ -25,16 +25,14 @@ export const CommandButton = memo(function CommandButton({
   children,
 }: CommandButtonProps) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates[command] === 'enabled')
-  const send = useMemo(() => localCommandSender(command, ...commandArguments), [command, commandArguments])
-  const tooltip = useMemo(() => getToolTip(command, toggleCommand), [command, toggleCommand])
   return (
     <SimpleButton
       buttonType={buttonType}
       centerContent={true}
-      tooltip={tooltip}
+      tooltip={getToolTip(command, toggleCommand)}
       isDisabled={!isEnabled}
       CustomButtonElement={CustomButtonElement}
-      onClick={() => send()}
+      onClick={localCommandSender(command, ...commandArguments)}
     >
       {children}
     </SimpleButton>

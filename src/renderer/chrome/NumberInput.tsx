@@ -1,5 +1,5 @@
 import { type CSSProperties, type MouseEventHandler, useEffect, useRef, useState } from 'react'
-import { roundToNDecimals } from '../foundation/numeric'
+import { clamp, roundToNDecimals } from '../foundation/numeric'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import styles from './NumberInput.module.css'
 
@@ -61,7 +61,7 @@ export function NumberInput({
     if (text === '') return
     const typed = Number(text)
     if (typed < min || typed > max) warn()
-    const corrected = roundToNDecimals(Math.min(max, Math.max(min, typed)), precisionLevel)
+    const corrected = roundToNDecimals(clamp(typed, min, max), precisionLevel)
     // The beginning of "0.7" is less than a minimum of 0.5: it is left alone until the field is.
     if (typed >= min && corrected !== typed) setTypedText(String(corrected))
     onChange(corrected)

@@ -165,7 +165,7 @@ export const closeShortenPausesDialog = () => setState({ showShortenPausesDialog
 export const setSearchResults = (changes: Partial<SearchResults>) =>
   setState(({ searchResults }) => ({ searchResults: { ...searchResults, ...changes } }))
 
-/** Either index alone moves the cursor within what it keeps of the other. */
+/** An index that is left out keeps its value. */
 export function setScriptingCursorPosition(position: Partial<ScriptPosition> | null): void {
   setState(({ scriptingCursorPosition }) => ({
     scriptingCursorPosition: position && {

@@ -95,11 +95,11 @@ function ModalWindow(givenProps: BasicModalProps) {
   useOpeningSignals(title)
 
   const part = (name: string, style?: string) =>
-    [className && getClassName(className, name), style].filter(Boolean).join(' ')
+    [getClassName(className, name), style].filter(Boolean).join(' ')
 
   const closeButton = onClose && (
     <ControlButton
-      className={className && getClassName(className, 'close')}
+      className={getClassName(className, 'close')}
       buttonType="tertiary"
       themeName={themeName}
       glyph={<Close16x16Glyph />}

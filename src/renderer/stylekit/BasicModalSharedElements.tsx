@@ -68,7 +68,7 @@ export function ModalLoadingSpinner({
 }: ModalLoadingSpinnerProps) {
   return (
     <div
-      className={`${className ? getClassName(className, 'loading-spinner') : ''} ${styles.loadingOverlay}`}
+      className={`${getClassName(className, 'loading-spinner')} ${styles.loadingOverlay}`}
       style={{ background: theme.loadingOverlay, borderRadius: headerVisible ? `0 0 ${xxl} ${xxl}` : xxl }}
     >
       <Spinner className={className} themeName={themeName} />

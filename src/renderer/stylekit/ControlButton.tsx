@@ -181,7 +181,7 @@ function ControlButtonElement(givenProps: ControlButtonProps) {
   const classNameWith = (ownName: string) =>
     [getClassName(className, undefined, ownName), ...classes.filter(Boolean)].join(' ')
   const part = (name: string, ...own: (string | undefined)[]) =>
-    [className && getClassName(className, name), ...own].filter(Boolean).join(' ')
+    [getClassName(className, name), ...own].filter(Boolean).join(' ')
 
   const children = (
     <>

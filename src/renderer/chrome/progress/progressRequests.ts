@@ -14,6 +14,7 @@ const newestShowRequest = new Map<ProgressType, object>()
 
 /** Shows a progress display, or changes what it shows: fields that are left out keep their values. */
 export function updateProgress(options: Partial<ProgressState>): void {
+  // In the caller's own record, where the caller finds it afterwards.
   options.progressType ??= 'modal'
   openTime = Date.now()
   if (options.isVisible) newestShowRequest.set(options.progressType, options)
