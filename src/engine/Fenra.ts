@@ -175,7 +175,7 @@ export interface Project {
     maximumDecibels: number,
   ): void
   setVolumeNormalizationInRange(start: number, duration: number, gain: number): void
-  /** The gain that brings the range to the target level (0 = the engine's own), finite for digital silence. */
+  /** The gain that brings the range to the target level (0 = the engine's own); 1 for digital silence. */
   calculateNormalizedVolumeForRange(start: number, duration: number, targetLevel: number): Promise<number>
   getGain(): number
   setGain(gain: number): void

@@ -3,10 +3,11 @@ import { openTestProject } from '../transcript/testing/openTestProject'
 import type { VolumeRange } from './VolumeModel'
 
 const open = () => {
-  const { volumeModel, units } = openTestProject('speech 12')
+  const { project, volumeModel, units } = openTestProject('speech 12')
   const toSeconds = (ranges: VolumeRange[]) =>
     ranges.map(({ start, end }) => [start / units(1), end / units(1)])
   return {
+    project,
     volumeModel,
     units,
     silence: (start: number, end: number) => volumeModel.silence(units(start), units(end)),
@@ -59,4 +60,13 @@ test('normalising takes the gain that no part is too loud with', async () => {
   silence(2, 10)
   expect(await volumeModel.normalizeVolume(units(1), units(11))).toBeCloseTo(loud, 5)
   expect(await volumeModel.normalizeVolume(units(3), units(4))).toBe(Number.POSITIVE_INFINITY)
+})
+
+test('a pause without any sound, between two silenced words, keeps nothing from getting louder', async () => {
+  const { project, volumeModel, units, silence } = open()
+  project.rippleInsertSilence(units(3), units(1), true, true)
+  silence(2, 3)
+  silence(4, 5)
+  expect(await volumeModel.normalizeVolume(0, units(6))).toBeGreaterThan(1)
+  expect(await volumeModel.normalizeVolume(units(3), units(4))).toBe(1)
 })

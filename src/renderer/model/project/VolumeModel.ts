@@ -47,7 +47,9 @@ export class VolumeModel {
         this._csProject.calculateNormalizedVolumeForRange(range.start, range.end - range.start, 0),
       ),
     )
-    const ratio = Math.min(...gains)
+    // 1 is the engine's answer where there is nothing to hear, and nothing that could get too loud.
+    const heard = gains.filter(gain => gain !== 1)
+    const ratio = Math.min(...(heard.length > 0 ? heard : gains))
     for (const range of ranges) {
       this._csProject.setVolumeNormalizationInRange(range.start, range.end - range.start, ratio)
     }
