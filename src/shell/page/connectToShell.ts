@@ -1,3 +1,4 @@
+import { ChannelListeners } from '../messages/ChannelListeners'
 import { decode, encode } from '../messages/encoding'
 import { fromFrame, toFrame } from '../messages/frames'
 import {
@@ -40,9 +41,8 @@ interface Pending {
   reject(error: unknown): void
 }
 
-class SocketMessenger implements PageMessenger {
+class SocketMessenger extends ChannelListeners<PageListener> implements PageMessenger {
   private readonly query: string
-  private readonly listeners = new Map<string, { listener: PageListener; isOnce: boolean }[]>()
   private readonly pending = new Map<number, Pending>()
   private socket!: WebSocket
   private unsent: PageMessage[] = []
@@ -50,22 +50,9 @@ class SocketMessenger implements PageMessenger {
   private lastId = 0
 
   constructor({ windowId, documentId }: PageHost) {
+    super()
     this.query = `?window=${windowId}&document=${documentId}`
     this.connect()
-  }
-
-  on(channel: string, listener: PageListener) {
-    this.add(channel, listener, false)
-  }
-
-  once(channel: string, listener: PageListener) {
-    this.add(channel, listener, true)
-  }
-
-  removeListener(channel: string, listener: PageListener) {
-    const listeners = this.listeners.get(channel) ?? []
-    const index = listeners.findLastIndex(entry => entry.listener === listener)
-    if (index >= 0) this.listeners.set(channel, listeners.toSpliced(index, 1))
   }
 
   send(channel: string, ...args: unknown[]) {
@@ -95,10 +82,6 @@ class SocketMessenger implements PageMessenger {
     if (foreign) throw new TypeError(`A ${foreign.constructor.name} can't be handed to another process.`)
     this.send(channel, message)
     structuredClone(null, { transfer })
-  }
-
-  private add(channel: string, listener: PageListener, isOnce: boolean) {
-    this.listeners.set(channel, [...(this.listeners.get(channel) ?? []), { listener, isOnce }])
   }
 
   private connect() {
@@ -141,13 +124,12 @@ class SocketMessenger implements PageMessenger {
 
   private deliver(channel: string, args: unknown[]) {
     const event = { type: channel }
-    for (const { listener, isOnce } of this.listeners.get(channel) ?? []) {
-      if (isOnce) this.removeListener(channel, listener)
+    this.callListeners(channel, listener => {
       try {
         listener(event, ...args)
       } catch (error) {
         reportError(error)
       }
-    }
+    })
   }
 }
