@@ -20,8 +20,8 @@ export function showContextMenu(
   position: { x: number; y: number },
   look: ShellAppearance,
 ) {
-  const pageHost = window.shellPageHost
-  pageHost?.closeMenu?.()
+  const pageHost = window.shellPageHost!
+  pageHost.menu?.close()
 
   const host = document.createElement('div')
   host.style.cssText = 'all: initial; position: fixed; inset: 0; z-index: 2147483647'
@@ -102,29 +102,16 @@ export function showContextMenu(
   }
 
   return new Promise<number[] | undefined>(resolve => {
-    const types = [
-      'pointerdown',
-      'pointerup',
-      'pointermove',
-      'mousedown',
-      'mouseup',
-      'mousemove',
-      'click',
-    ] as const
-    const others = ['dblclick', 'auxclick', 'contextmenu', 'keydown', 'keyup', 'keypress', 'wheel'] as const
-
     function close(chosen?: number[]) {
-      for (const type of [...types, ...others]) removeEventListener(type, take, true)
+      removeEventListener('wheel', keepFromPage, true)
       removeEventListener('blur', closeEmpty)
       removeEventListener('resize', closeEmpty)
       host.remove()
-      if (pageHost) {
-        pageHost.closeMenu = undefined
-        pageHost.takeInput = undefined
-      }
+      pageHost.menu = undefined
       resolve(chosen)
     }
     const closeEmpty = () => close()
+    const keepFromPage = (event: Event) => event.stopImmediatePropagation()
 
     function choose(menu: OpenMenu) {
       const row = menu.rows[menu.active]
@@ -139,8 +126,8 @@ export function showContextMenu(
     }
 
     function take(event: Event) {
-      event.stopImmediatePropagation()
-      if (event.type !== 'wheel') event.preventDefault()
+      keepFromPage(event)
+      event.preventDefault()
       if (event instanceof KeyboardEvent) {
         if (event.type === 'keydown') pressKey(event.key)
         return
@@ -169,12 +156,9 @@ export function showContextMenu(
     }
 
     // The page's own listeners stand before any that is added now, so the first script of the page lends its place.
-    if (pageHost) {
-      pageHost.closeMenu = closeEmpty
-      pageHost.takeInput = take
-    }
-    for (const type of [...types, ...others])
-      addEventListener(type, take, { capture: true, passive: type === 'wheel' })
+    pageHost.menu = { take, close: closeEmpty }
+    // Not prevented, so that a long menu scrolls.
+    addEventListener('wheel', keepFromPage, { capture: true, passive: true })
     addEventListener('blur', closeEmpty)
     addEventListener('resize', closeEmpty)
     document.documentElement.append(host)

@@ -20,9 +20,8 @@ export interface PageHost {
   readonly openWindow: typeof window.open
   /** Whether the page hears nothing of the user, as long as a dialog belongs to its window. */
   refuseInput(isRefused: boolean): void
-  /** Set while a context menu is open. */
-  closeMenu?: () => void
-  takeInput?: (event: Event) => void
+  /** The open context menu, which takes all input from the page. */
+  menu?: { take(event: Event): void; close(): void }
   /** Hands on the event that brought the files. */
   continueWithPaths(request: number, paths: string[]): void
 }
@@ -80,15 +79,15 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
 
   // First in line: nothing of the page hears what belongs to a dialog or an open menu.
   const inputTypes =
-    'pointerdown pointerup pointermove mousedown mouseup mousemove click contextmenu keydown keyup'
+    'pointerdown pointerup pointermove mousedown mouseup mousemove click dblclick auxclick contextmenu keydown keyup keypress'
   const refuse = (event: Event) => {
     if (!refusesInput) return
     event.stopImmediatePropagation()
     event.preventDefault()
   }
-  for (const type of `${inputTypes} dblclick auxclick beforeinput dragover drop`.split(' '))
+  for (const type of `${inputTypes} beforeinput dragover drop`.split(' '))
     addEventListener(type, refuse, true)
-  for (const type of inputTypes.split(' ')) addEventListener(type, event => host.takeInput?.(event), true)
+  for (const type of inputTypes.split(' ')) addEventListener(type, event => host.menu?.take(event), true)
 
   addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)
   addEventListener('resize', () => report({ kind: 'resize' }))
