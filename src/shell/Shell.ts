@@ -44,8 +44,6 @@ export interface ShellOptions {
   browser?: string
   /** Flags of the pages' script engine, such as `--expose-gc`. */
   scriptEngineFlags?: string[]
-  /** More arguments for the browser. */
-  browserArguments?: string[]
   /** Opens a debugging port for tests, 0 chooses one: `<userDataFolder>/Browser/DevToolsActivePort` tells which. */
   debuggingPort?: number
   appearance?: Partial<ShellAppearance>
@@ -143,7 +141,6 @@ export interface ShellWindow {
   readonly isFullScreen: boolean
   /** Completes when the page has loaded; fails when it can't be. */
   load(address: string): Promise<void>
-  reload(): Promise<void>
   /** Fails when the machine has no display. */
   show(): Promise<void>
   hide(): void
@@ -170,8 +167,6 @@ export interface ShellWindow {
   destroy(): void
   /** A one-way message to the page; throws when the window is destroyed. */
   send(channel: string, ...args: unknown[]): void
-  /** Ends the page's process at once, as a crash would. */
-  crashPage(): void
   /** Shows a page from outside in a rectangle of this window's page. It never reaches the application's messages. */
   addView(options?: ViewOptions): ShellView
   readonly views: readonly ShellView[]

@@ -1,4 +1,4 @@
-import type { Unsubscribe } from './Shell'
+import type { Preventable, Unsubscribe } from './Shell'
 
 /** Something that happens, and those who want to know. */
 export class Signal<Args extends unknown[] = []> {
@@ -20,19 +20,13 @@ export class Signal<Args extends unknown[] = []> {
   }
 
   /** Asks all listeners; false when one of them prevented it. */
-  static ask<Rest extends unknown[]>(
-    signal: Signal<[{ preventDefault(): void }, ...Rest]>,
-    ...rest: Rest
-  ): boolean {
+  static ask(signal: Signal<[Preventable]>): boolean {
     let isAllowed = true
-    signal.emit(
-      {
-        preventDefault() {
-          isAllowed = false
-        },
+    signal.emit({
+      preventDefault() {
+        isAllowed = false
       },
-      ...rest,
-    )
+    })
     return isAllowed
   }
 }

@@ -67,12 +67,6 @@ export class BrowserPage {
     await loaded
   }
 
-  async reload() {
-    const loaded = this.waitForLoad()
-    await this.send('Page.reload')
-    await loaded
-  }
-
   /** The load of an earlier document may still be under way: only the next one that begins counts. */
   private async waitForLoad() {
     let document: string | undefined

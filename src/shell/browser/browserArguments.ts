@@ -2,7 +2,7 @@ import type { ShellOptions } from '../Shell'
 
 /** Turns the browser into a quiet frame for our pages: it asks, offers, syncs and downloads nothing by itself. */
 export function getBrowserArguments(options: ShellOptions, host: string, port: number): string[] {
-  const { id, scriptEngineFlags = [], browserArguments = [], debuggingPort } = options
+  const { id, scriptEngineFlags = [], debuggingPort } = options
   return [
     // One stable address for the pages, whatever port was free.
     `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
@@ -32,6 +32,5 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     // Under our eyes the script engine wants to know where each function stands, and would read a script twice for it.
     `--js-flags=${['--no-enable-lazy-source-positions', ...scriptEngineFlags].join(' ')}`,
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
-    ...browserArguments,
   ]
 }

@@ -39,11 +39,7 @@ export class Window implements ShellWindow {
   isMinimized = false
   isFullScreen = false
   readonly views: WebView[] = []
-  readonly closed = new Signal()
-  readonly focused = new Signal()
   readonly pageGone = new Signal()
-  onClosed = this.closed.on
-  onFocus = this.focused.on
   private readonly context: WindowContext
   private readonly options: WindowOptions
   private readonly page: Promise<BrowserPage>
@@ -57,9 +53,13 @@ export class Window implements ShellWindow {
   private boundsTimer: NodeJS.Timeout | undefined
   private readonly readyToShow = new Signal()
   private readonly closing = new Signal<[Preventable]>()
+  private readonly closed = new Signal()
+  private readonly focused = new Signal()
   private readonly bridgeError = new Signal<[Error]>()
   private readonly newWindow = new Signal<[string]>()
   onClose = this.closing.on
+  onClosed = this.closed.on
+  onFocus = this.focused.on
   onBridgeError = this.bridgeError.on
   onPageGone = this.pageGone.on
   onNewWindow = this.newWindow.on
@@ -91,11 +91,6 @@ export class Window implements ShellWindow {
     if (this.isReadyToShow) return
     this.isReadyToShow = true
     this.readyToShow.emit()
-  }
-
-  async reload() {
-    const page = await this.page
-    await this.closeGuard!.whileAllowed(() => page.reload())
   }
 
   async show() {
@@ -191,6 +186,14 @@ export class Window implements ShellWindow {
     void this.requestClose()
   }
 
+  /** As `close`, and completes when the listeners have been asked. */
+  async requestClose() {
+    await this.do(page => this.checkBounds(page))
+    const bringDialogForward = this.dialogs.at(-1)
+    if (bringDialogForward) bringDialogForward()
+    else if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
+  }
+
   destroy() {
     if (this.isDestroyed) return
     void this.page.then(page => page.close()).catch(() => {})
@@ -200,10 +203,6 @@ export class Window implements ShellWindow {
   send(channel: string, ...args: unknown[]) {
     if (this.isDestroyed) throw new Error(`The window for the message "${channel}" has been closed.`)
     this.link.send(channel, args)
-  }
-
-  crashPage() {
-    void this.do(page => page.send('Page.crash'))
   }
 
   addView(options: ViewOptions = {}): ShellView {
@@ -296,7 +295,7 @@ export class Window implements ShellWindow {
       case 'listening':
         return this.link.meet(report.document)
       case 'crash':
-        return this.crashPage()
+        return void this.do(page => page.send('Page.crash'))
       case 'focus':
         return this.focused.emit()
       default:
@@ -321,13 +320,6 @@ export class Window implements ShellWindow {
     const { minWidth = 0, minHeight = 0, width, height, resizable } = this.options
     if (resizable === false && width && height) return { ...bounds, width, height }
     return { ...bounds, width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
-  }
-
-  async requestClose() {
-    await this.do(page => this.checkBounds(page))
-    const bringDialogForward = this.dialogs.at(-1)
-    if (bringDialogForward) bringDialogForward()
-    else if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
   }
 
   private async applyThrottling(page: BrowserPage) {
