@@ -1,5 +1,5 @@
 import { invokableCommands } from '../renderer/foundation/requestNames'
-import { getFileVersion } from '../renderer/foundation/systemRequests'
+import { getApplicationInfoForProtocol, getFileVersion } from '../renderer/foundation/systemRequests'
 import { openExternal } from './externalAddresses'
 import { plugInPlaces } from './plugInPlaces'
 import { shell } from './preamble'
@@ -10,7 +10,7 @@ export function registerPageRequests() {
   messages.handle(invokableCommands.openExternal, (_event, address: string) => openExternal(address))
   messages.handle(invokableCommands.getPath, (_event, name: string) => system.getPath(name))
   messages.handle(invokableCommands.getApplicationInfoForProtocol, (_event, address: string) =>
-    system.getApplicationForScheme(address.replace(/:.*/s, '')),
+    getApplicationInfoForProtocol(address),
   )
   messages.handle(invokableCommands.getMicrophoneAccessStatus, () => system.getMicrophoneAccess())
   messages.handle(invokableCommands.askForMicrophoneAccess, () => system.askForMicrophoneAccess())

@@ -28,7 +28,7 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     const program = join(home, 'with "space" 100%')
     writeFileSync(program, '')
     expect(await registerUriScheme('testscheme', identity, [program, 'main.js'])).toBe(true)
-    expect(await getApplicationForScheme('testscheme://')).toEqual({ path: program, name: 'Test' })
+    expect(await getApplicationForScheme('testscheme')).toEqual({ path: program, name: 'Test' })
     expect(readFileSync(list, 'utf8')).toContain('text/plain=editor.desktop')
     await unregisterUriScheme('testscheme', identity)
     await expect(getApplicationForScheme('testscheme')).rejects.toThrow('No program is registered')

@@ -53,11 +53,9 @@ export async function unregisterUriScheme(scheme: string, { id }: ProgramIdentit
 
 /** The program that opens addresses of the scheme. */
 export async function getApplicationForScheme(scheme: string): Promise<{ path: string; name: string }> {
-  const plainScheme = scheme.replace(/:(\/\/)?$/, '')
-  checkScheme(plainScheme)
-  const found =
-    process.platform === 'win32' ? await findInWindows(plainScheme) : await findInLinux(plainScheme)
-  if (!found) throw new Error(`No program is registered for ${plainScheme} addresses.`)
+  checkScheme(scheme)
+  const found = process.platform === 'win32' ? await findInWindows(scheme) : await findInLinux(scheme)
+  if (!found) throw new Error(`No program is registered for ${scheme} addresses.`)
   return found
 }
 
