@@ -7,10 +7,7 @@ const root = dirname(dirname(fileURLToPath(import.meta.url)))
 const output = join(root, 'dist')
 const finished = join(output, '.built')
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  if (process.argv.includes('--if-changed') && isUpToDate()) process.exit(0)
-  await buildApplication()
-}
+if (!process.argv.includes('--if-changed') || !isUpToDate()) await buildApplication()
 
 async function buildApplication() {
   // Loaded late: most starts find the build up to date and shouldn't pay for the bundler.
