@@ -10,13 +10,8 @@ import { strings } from '../renderer/resources/strings'
 import { shell } from './preamble'
 
 /** Decodes, reads and writes media for the engine in the page. */
-interface RunningHost {
-  host: MediaHost
-  store: SoundStore
-}
-
+let running: { host: MediaHost; store: SoundStore } | undefined
 let ffmpeg: Ffmpeg | undefined
-let running: RunningHost | undefined
 
 const getFfmpeg = () => {
   ffmpeg ??= new Ffmpeg(process.env.VERBOLO_FFMPEG)
