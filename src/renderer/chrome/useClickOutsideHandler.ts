@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
+import { elementHasParentWithClass } from '../foundation/elements'
 import { classNames } from '../foundation/interfaceConstants'
 
 /** A mouse press, or what stands for one: only its target matters. */
@@ -45,12 +46,11 @@ export function clickShouldBeIgnored(
   target: Node | null,
   portalClassName?: string,
 ): boolean {
-  const pressed = target instanceof Element ? target : target?.parentElement
+  const pressed = target instanceof Element ? target : (target?.parentElement ?? null)
   return [classNames.basicModal, portalClassName].some(
-    name => name !== undefined && isInside(pressed, name) && !isInside(watched, name),
+    name =>
+      name !== undefined &&
+      elementHasParentWithClass(pressed, name) &&
+      !elementHasParentWithClass(watched, name),
   )
-}
-
-function isInside(element: Element | null | undefined, className: string): boolean {
-  return Boolean(element?.closest(`.${className}`))
 }

@@ -1,4 +1,5 @@
 import { progressModalDelayMs } from '../../foundation/constants'
+import { sleep } from '../../foundation/scheduling'
 import {
   type ProgressState,
   type ProgressType,
@@ -31,7 +32,7 @@ export function failProgress(progressType: ProgressType, errorMessage?: string):
 export async function hideProgress(progressType: ProgressType = 'modal'): Promise<void> {
   const request = newestShowRequest.get(progressType)
   const remaining = minimumOpenTime - (Date.now() - (openTime ?? 0))
-  if (remaining > 0) await new Promise(resolve => setTimeout(resolve, remaining))
+  if (remaining > 0) await sleep(remaining)
   // The next operation may have begun to show its own progress in the meantime.
   if (newestShowRequest.get(progressType) !== request) return
   openTime = undefined

@@ -5,6 +5,7 @@ import {
   type MainCommandName,
   mainCommands,
 } from '../../foundation/commands/commandTable'
+import { elementHasParentWithClass } from '../../foundation/elements'
 import { classNames } from '../../foundation/interfaceConstants'
 import { debounceToIdleCallback } from '../../foundation/scheduling'
 import { bindKeys, isTypedIntoText, type StopTest } from './keyBinder'
@@ -20,7 +21,8 @@ export function initializeShortcuts(): void {
     const command = commands.get(key)
     if (!command) return true
     if (command.alwaysIntercept) event.preventDefault()
-    if (!isCommandEnabled(command.cmd) || element?.closest(`.${classNames.hotkeyBoundary}`)) return true
+    if (!isCommandEnabled(command.cmd)) return true
+    if (elementHasParentWithClass(element, classNames.hotkeyBoundary)) return true
     return !command.allowWithinInputs && isTypedIntoText(event)
   }
 
