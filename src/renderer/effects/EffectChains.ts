@@ -103,7 +103,7 @@ export class EffectChains {
     if (vstPath) await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length))
     // A plug-in that can't be loaded keeps its place: its file may come back.
     if (!isAdded()) vstEditor.addEffect(name)
-    // The chain has it already. Its values must not go to the effect before.
+    // Refused, because the chain has this effect already: its values must not go to another one.
     if (!isAdded()) return
 
     const hasPreset = vstEditor.presetEditor.getEffectPreset(name, presetId).isOk()

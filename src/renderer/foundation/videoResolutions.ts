@@ -1,3 +1,5 @@
+/** Standard picture sizes, and the bit rate that a film of any size needs. */
+
 interface FrameSize {
   width: number
   height: number

@@ -49,7 +49,7 @@ export interface BasicModalProps {
   width?: string | number
   zIndex?: number | string
   hasLightBackground?: boolean
-  /** What a caller adds to the window, its header included: explanations, classes, and ears for all its events. */
+  /** Attributes, classes and event handlers that a caller adds to the window. Its header lies inside it too. */
   windowAttributes?: HTMLAttributes<HTMLDivElement>
 }
 

@@ -15,6 +15,7 @@ interface WinMenuItemListProps {
   onItemClick: ItemClickHandler
 }
 
+/** The items of one menu. A submenu opens beside its item. */
 export function WinMenuItemList({ items, label, onItemClick }: WinMenuItemListProps) {
   const [activeIndex, setActiveIndex] = useState(-1)
   const hoverTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
