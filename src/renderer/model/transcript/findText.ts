@@ -33,9 +33,10 @@ export function findMatchingItemGroups(
   const groups: TranscriptMatch[][] = []
   for (const match of text.matchAll(toPattern(searchText))) {
     const [found] = match
-    const index = findWordIndex(wordBreaks, match.index, found.startsWith(' ') ? 1 : 0)
-    if (index === -1 || foundIds.has(items[index].id)) continue
-    const group = collectMatches(items, wordBreaks, index, match.index, found)
+    // A blank at the end is left out, even a non-breaking one inside a word.
+    const end = match.index + found.length - (found.endsWith(' ') ? 1 : 0)
+    const group = collectMatches(items, wordBreaks, match.index, end)
+    if (foundIds.has(group[0].item.id)) continue
     // A word in two groups would be written twice when all of them are replaced.
     for (const { item } of group) foundIds.add(item.id)
     groups.push(group)
@@ -71,30 +72,19 @@ function withPlainSigns(text: string): string {
     .replace(/[\u00a0\u202f]/g, ' ')
 }
 
-/** The word at the position; with a reach of 1 the blank before a word is its own. */
-function findWordIndex(wordBreaks: readonly WordBreak[], position: number, reach: number): number {
-  const index = findFirstIndex(wordBreaks, ({ start }) => start - reach > position) - 1
-  return index >= 0 && position < wordBreaks[index].end ? index : -1
-}
-
+/** The words between two positions of the flattened text; the blank before a word counts as its own. */
 function collectMatches(
   items: readonly TranscriptItem[],
   wordBreaks: readonly WordBreak[],
-  firstIndex: number,
-  position: number,
-  found: string,
+  from: number,
+  to: number,
 ): TranscriptMatch[] {
   const matches: TranscriptMatch[] = []
-  let lead = position < wordBreaks[firstIndex].start ? 1 : 0
-  let used = found.endsWith(' ') ? 1 : 0
-  for (let i = firstIndex; i < items.length && used < found.length; i++) {
+  const first = findFirstIndex(wordBreaks, ({ end }) => end > from)
+  for (let i = first; i < items.length && wordBreaks[i].start < to; i++) {
     const { start, end } = wordBreaks[i]
-    const from = Math.max(position, start)
-    const matchStart = from - start
-    const matchEnd = Math.min(found.length - used - 1 + matchStart - lead, end - start - 1)
-    matches.push({ item: items[i], matchStart, matchEnd })
-    used += end - from + 1 + lead
-    lead = 0
+    const matchStart = Math.max(from - start, 0)
+    matches.push({ item: items[i], matchStart, matchEnd: Math.min(to, end) - start - 1 })
   }
   return matches
 }
