@@ -36,21 +36,19 @@ export function splitLongSentence(sentence: Sentence): TranscriptItem[][] {
   const captions: TranscriptItem[][] = []
   let start = 0
   let characters = countCharacters(sentence)
-  let status = statusOf(sentence, start, characters)
-  while (status === 'long') {
-    const limit = findLimit(sentence, start)
-    const isSingleItem = limit === start
-    const caption = sentence.slice(start, isSingleItem ? start + 1 : limit)
+  while (statusOf(sentence, start, characters) === 'long') {
+    // An item that is too long for any caption is one alone.
+    const end = Math.max(findLimit(sentence, start), start + 1)
+    const caption = sentence.slice(start, end)
     captions.push(caption)
-    start += caption.length
+    start = end
     characters -= countCharacters(caption)
-    status = statusOf(sentence, start, characters)
-    if (status === 'long' || start === sentence.length) continue
-    const rest = sentence.slice(start)
-    if (status === 'valid' || isSingleItem) captions.push(rest)
-    else captions.push(...joinShortRest(captions.pop()!, rest))
   }
-  return captions
+  const rest = sentence.slice(start)
+  if (rest.length === 0) return captions
+  const last = captions[captions.length - 1]
+  const canJoin = getStatus(rest) === 'short' && getStatus(last) !== 'long'
+  return canJoin ? [...captions.slice(0, -1), ...joinShortRest(last, rest)] : [...captions, rest]
 }
 
 function joinShortRest(caption: Sentence, rest: Sentence): TranscriptItem[][] {
