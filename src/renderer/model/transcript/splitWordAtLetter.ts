@@ -15,24 +15,14 @@ export function getCursorTime(item: TranscriptItem, letterIndex: number): number
 
 /** The pieces of a word cut inside; a sentence end before the cut becomes an item and the rest starts a sentence. */
 export function splitWordAtLetter(word: TranscriptItem, letterIndex: number): TranscriptItem[] {
-  const { displayText, start } = word
-  const startAtLetter = (index: number) =>
-    VerboloTime.fromEditTime(Math.round(getCursorTime(word, index)), start.editRate)
-  const rest = displayText.slice(letterIndex)
-  const mark = displayText[letterIndex - 1]
-  if (!sentenceEndPunctuation.has(mark)) {
-    return [
-      word.modifiedCopyWithNewId({ text: displayText.slice(0, letterIndex) }),
-      word.modifiedCopyWithNewId({ text: rest, start: startAtLetter(letterIndex) }),
-    ]
+  const makePiece = (text: string, firstLetter: number) => {
+    const start = Math.round(getCursorTime(word, firstLetter))
+    return word.modifiedCopyWithNewId({ text, start: VerboloTime.fromEditTime(start, word.start.editRate) })
   }
-  const before = displayText.slice(0, letterIndex - 1)
-  const pieces = [
-    word.modifiedCopyWithNewId({ text: mark, start: startAtLetter(letterIndex - 1) }),
-    word.modifiedCopyWithNewId({
-      text: capitalize(rest),
-      start: startAtLetter(letterIndex),
-    }),
-  ]
-  return before === '' ? pieces : [word.modifiedCopyWithNewId({ text: before }), ...pieces]
+  const before = word.displayText.slice(0, letterIndex)
+  const rest = word.displayText.slice(letterIndex)
+  const mark = before.slice(-1)
+  if (!sentenceEndPunctuation.has(mark)) return [makePiece(before, 0), makePiece(rest, letterIndex)]
+  const pieces = [makePiece(mark, letterIndex - 1), makePiece(capitalize(rest), letterIndex)]
+  return before === mark ? pieces : [makePiece(before.slice(0, -1), 0), ...pieces]
 }
