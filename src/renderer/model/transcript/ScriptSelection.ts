@@ -3,8 +3,6 @@ import type { ScriptPosition } from './scriptCursor'
 import type { Transcript } from './Transcript'
 import type { ItemSelectionState, TranscriptItem } from './TranscriptItem'
 
-export type { ScriptPosition }
-
 /** A stretch of script from where the selection began to where it was dragged. */
 export interface ScriptSelection {
   selectionStart: ScriptPosition

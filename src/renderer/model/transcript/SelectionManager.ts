@@ -1,13 +1,7 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { setFirstSelectionValues } from './firstSelection'
-import {
-  getSelectionDirection,
-  isEndOfWord,
-  isStartOfPunct,
-  type ScriptPosition,
-  type ScriptSelection,
-} from './ScriptSelection'
+import { getSelectionDirection, isEndOfWord, isStartOfPunct, type ScriptSelection } from './ScriptSelection'
 import { ScriptSelectionHolder, setScriptingSelectionValues } from './ScriptSelectionHolder'
 import {
   type SelectionDirection,
@@ -15,6 +9,7 @@ import {
   SelectionRangeHolder,
   setSelectionRangeValues,
 } from './SelectionRange'
+import type { ScriptPosition } from './scriptCursor'
 import { EMPTY_TRANSCRIPT_ITEMS, type Transcript } from './Transcript'
 import type { TranscriptItem } from './TranscriptItem'
 

@@ -1,7 +1,8 @@
 import { calculateProjection } from '../../foundation/numeric'
 import { scriptItemStyling } from '../../resources/visualConstants'
-import { getOrderedPositions, type ScriptPosition, type ScriptSelection } from './ScriptSelection'
+import { getOrderedPositions, type ScriptSelection } from './ScriptSelection'
 import type { ScriptLine } from './SectionGeometry'
+import type { ScriptPosition } from './scriptCursor'
 import { getTextWidth } from './textMeasuring'
 
 interface LineBounds {
