@@ -159,7 +159,7 @@ test('punctuation leaves its word', () => {
 })
 
 test('silence goes to the paragraph of its word', () => {
-  const { project, model, sections, edit, show } = openTestProject('a 1 b 1')
+  const { project, model, sections, edit, undo, show } = openTestProject('a 1 b 1')
   edit(() => sections.addParagraphAtTime(units(1)))
   const insert = (side: 'before' | 'after') => {
     edit(() => {
@@ -169,8 +169,7 @@ test('silence goes to the paragraph of its word', () => {
     return show()
   }
   expect(insert('before')).toBe('a / … b')
-  project.undo()
-  model.updateTranscriptFromFenra(true)
+  undo()
   expect(insert('after')).toBe('a … / b')
 })
 
@@ -192,9 +191,7 @@ test('text typed into sound that nobody transcribed makes a word', () => {
 })
 
 test('plain text', () => {
-  const { project, model, sections, volumeModel, edit } = openTestProject(
-    'Hello 1 , 0.1 world 1 . 0.1 _ 1 um 1 bye 1',
-  )
+  const { model, sections, volumeModel, edit } = openTestProject('Hello 1 , 0.1 world 1 . 0.1 _ 1 um 1 bye 1')
   const text = (filterSilence = false) => model.getTranscriptString(model.transcript.items, filterSilence)
   expect(text()).toBe('Hello, world.…um bye')
   edit(() => volumeModel.silence(units(1), units(2.1)))
@@ -204,13 +201,12 @@ test('plain text', () => {
   edit(() => sections.addParagraphAtTime(units(1.1)))
   expect(text()).toBe('Hello,\n\nworld.…um bye')
   expect(model.getFormattedStringFromSections(sections.sections, 0, units(1.5))).toBe('Hello,\n\nworld')
-  project.dispose()
 })
 
 test('paragraph breaks come where people breathe', () => {
-  const { model } = openTestProject(`${'a 1 . 0.1 '.repeat(5)}_ 1 b 1 _ 6 c 1`)
+  const { model } = openTestProject(`_ 6 ${'a 1 . 0.1 '.repeat(5)}_ 1 b 1 _ 6 c 1`)
   const starts = TranscriptModel.processParagraphBreaks(model.transcript.items)
-  expect(starts).toEqual([0, units(6.5), units(7.5), units(13.5)])
+  expect(starts).toEqual([0, 6, 12.5, 13.5, 19.5].map(units))
 })
 
 test.each([

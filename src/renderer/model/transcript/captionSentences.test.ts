@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getStatus, validateSentences } from './captionSentences'
-import { splitBySentences, splitBySentencesAndGaps } from './sentenceSplitting'
+import { splitBySentences } from './sentenceSplitting'
 import { speech } from './testing/speech'
 
 const texts = (sentences: ReturnType<typeof speech>[]) =>
@@ -35,10 +35,4 @@ test('a speech of an hour without a full stop becomes readable captions', () => 
   const captions = validateSentences([speech('word 0.4 '.repeat(9000).trim())])
   expect(captions.flat()).toHaveLength(9000)
   expect(new Set(captions.map(getStatus))).toEqual(new Set(['valid']))
-})
-
-test('paragraphs end at a pause behind five sentences, and a long pause stands alone', () => {
-  const sentences = 'a 1 . 0.1 '.repeat(5)
-  const paragraphs = splitBySentencesAndGaps(speech(`${sentences}_ 1 b 1 _ 6 c 1`), 5, 1, 200)
-  expect(texts(paragraphs)).toEqual(['a . a . a . a . a . …', 'b', '…', 'c'])
 })
