@@ -67,7 +67,7 @@ export class Transcript {
     return items
   }
 
-  static markHesitationsCommas<List extends Items>(items: List): List {
+  static markHesitationsCommas(items: Items): Items {
     for (let i = 1; i < items.length; i++) {
       if (items[i - 1].isHesitation && items[i].text === ',') items[i].markAsHesitationInPlace()
     }

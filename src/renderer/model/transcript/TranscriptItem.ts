@@ -426,7 +426,7 @@ export class TranscriptItem {
 
   // --- Changes in place
 
-  /** Only for who just made the item, and for the rebuild, which keeps the objects of words that moved. */
+  /** For items that nobody else holds yet, and for the rebuild: it keeps the objects of words that moved. */
   moveInPlace(start: VerboloTime, end: VerboloTime): void {
     const self = this as Writable<TranscriptItem>
     self.start = start

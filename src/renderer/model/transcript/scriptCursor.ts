@@ -37,7 +37,7 @@ export function stepCursor(
   return { wordIndex, letterIndex: stepLetter(item, letterIndex, delta) }
 }
 
-/** Stays where an empty place has no letter, and never stops inside one. */
+/** Stops neither outside the item's text, which can be empty, nor inside a character. */
 function stepLetter({ displayText }: TranscriptItem, letterIndex: number, delta: number): number {
   let target = clamp(letterIndex + delta, 0, displayText.length)
   while (isInsideCharacter(displayText, target)) target += delta
