@@ -1,4 +1,4 @@
-import { calculateProjection } from '../../foundation/numeric'
+import { normalize } from '../../foundation/numeric'
 import type { ScriptPosition } from './scriptCursor'
 import type { Transcript } from './Transcript'
 import type { ItemSelectionState, TranscriptItem } from './TranscriptItem'
@@ -77,9 +77,6 @@ export function getScriptingSelectionState(
   if (from === 0 && to === length) return { isSelected: true }
   return {
     isSelected: false,
-    partialSelection: {
-      start: calculateProjection(from, 0, length, 0, 1),
-      end: calculateProjection(to, 0, length, 0, 1),
-    },
+    partialSelection: { start: normalize(from, 0, length), end: normalize(to, 0, length) },
   }
 }

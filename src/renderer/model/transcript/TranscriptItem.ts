@@ -1,6 +1,6 @@
 import { generateId } from '../../foundation/ids'
 import { detectIsHesitation } from '../../foundation/languages'
-import { calculateProjection } from '../../foundation/numeric'
+import { normalize } from '../../foundation/numeric'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import {
@@ -385,8 +385,8 @@ export class TranscriptItem {
     return {
       isSelected: false,
       partialSelection: {
-        start: calculateProjection(selectionStart, start, end, 0, 1),
-        end: calculateProjection(selectionEnd, start, end, 0, 1),
+        start: normalize(selectionStart, start, end),
+        end: normalize(selectionEnd, start, end),
       },
     }
   }
