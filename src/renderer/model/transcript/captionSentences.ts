@@ -37,7 +37,7 @@ export function splitLongSentence(sentence: Sentence): TranscriptItem[][] {
   let start = 0
   let characters = countCharacters(sentence)
   while (statusOf(sentence, start, characters) === 'long') {
-    // An item that is too long for any caption is one alone.
+    // An item too long for any caption gets one of its own.
     const end = Math.max(findLimit(sentence, start), start + 1)
     const caption = sentence.slice(start, end)
     captions.push(caption)
