@@ -61,6 +61,8 @@ export class RingMixer {
   /** How far the ring follows the current plan, in samples of the run. */
   private next = 0
   private written = 0
+  /** Where the run ends. */
+  private length = 0
   private isAfterEdit = false
 
   constructor(memory: PlayerMemory, samples: FetchedSamples) {
@@ -74,7 +76,8 @@ export class RingMixer {
     if (!this.run) return
     this.next = Math.min(this.next, this.firstChangeable())
     this.isAfterEdit = true
-    this.writeLength(this.run)
+    // When the timeline now ends before what can still be changed, the old sound needs room to fade out.
+    this.setLength(Math.max(this.lengthOf(this.run), Math.min(this.length, this.next + FADE_FRAMES)))
     this.fill()
   }
 
@@ -88,7 +91,7 @@ export class RingMixer {
     this.place = (Atomics.load(numbers, READ_PLACE) + UNTOUCHED_FRAMES) % RING_FRAMES
     Atomics.store(numbers, RUN_PLACE, this.place)
     Atomics.store(numbers, WRITTEN, 0)
-    this.writeLength(run)
+    this.setLength(this.lengthOf(run))
     this.fill()
   }
 
@@ -100,19 +103,19 @@ export class RingMixer {
       this.run = null
       return
     }
-    const length = this.lengthOf(this.run)
-    const end = Math.min(length, this.played() + FRAMES_AHEAD)
-    while (this.next < end && this.mixStep(this.run, end, length));
-    if (this.written >= Math.min(length, FRAMES_BEFORE_START)) Atomics.store(numbers, READY_RUN, this.run.id)
+    const end = Math.min(this.length, this.played() + FRAMES_AHEAD)
+    while (this.next < end && this.mixStep(this.run, end));
+    const isReady = this.written >= Math.min(this.length, FRAMES_BEFORE_START)
+    if (isReady) Atomics.store(numbers, READY_RUN, this.run.id)
   }
 
-  private mixStep(run: Run, end: number, length: number): boolean {
+  private mixStep(run: Run, end: number): boolean {
     // What is played already, or is about to be, can't be changed any more.
     if (this.next < this.written) {
       this.next = Math.min(this.written, Math.max(this.next, this.firstChangeable()))
     }
     const place = placeInRun(run, this.next)
-    const untilEnd = run.isLooped ? run.rangeEnd - place : length - this.next
+    const untilEnd = run.isLooped ? run.rangeEnd - place : this.length - this.next
     const count = Math.min(FRAMES_PER_STEP, end - this.next, untilEnd)
     this.fetchAhead(run, place)
     if (!this.mixer.neededSamples(place, count).every(needed => this.samples.has(needed))) return false
@@ -139,9 +142,17 @@ export class RingMixer {
     writeRing(memory.right, mixed.right!, this.place + this.next, count, fadedFrames)
     this.isAfterEdit = false
     this.next += count
+    if (this.next === this.length) this.silenceBehindEnd()
     if (this.next <= this.written) return
     this.written = this.next
     Atomics.store(memory.numbers, WRITTEN, this.written)
+  }
+
+  /** Who pauses right before the end lets the audio thread fade out over what lies behind it. */
+  private silenceBehindEnd(): void {
+    const silence = new Float32Array(FADE_FRAMES)
+    writeRing(this.memory.left, silence, this.place + this.length, FADE_FRAMES, 0)
+    writeRing(this.memory.right, silence, this.place + this.length, FADE_FRAMES, 0)
   }
 
   private played(): number {
@@ -159,8 +170,9 @@ export class RingMixer {
     return Math.max(0, Math.min(rangeEnd, this.mixer.plan.frameCount) - first)
   }
 
-  private writeLength(run: Run): void {
-    Atomics.store(this.memory.numbers, RUN_LENGTH, run.isLooped ? -1 : this.lengthOf(run))
+  private setLength(length: number): void {
+    this.length = length
+    Atomics.store(this.memory.numbers, RUN_LENGTH, length === Number.POSITIVE_INFINITY ? -1 : length)
   }
 }
 

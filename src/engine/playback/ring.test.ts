@@ -130,6 +130,22 @@ test('nothing clicks: starts, cuts, the shortest pieces, steps of volume, silenc
   expect(largestStep(loop.listen(600).left)).toBeLessThan(0.04)
   expect(largestStep(new Float32Array([...beforeEdit, ...afterEdit]))).toBeLessThan(0.04)
   expect(once.memory.numbers[ENDED_RUN]).toBe(1)
+
+  const short = openPlayer(whole, wave)
+  short.mixer.setPlan(plan)
+  const heard = [...short.listen(40).left]
+  short.memory.numbers[REQUESTED_RUN] = 2
+  short.mixer.start({ ...whole, id: 2, rangeEnd: 1000 })
+  heard.push(...short.listen(8).left)
+  // Paused 24 samples before its end.
+  short.memory.numbers[REQUESTED_RUN] = 3
+  short.mixer.start({ ...whole, id: 3 })
+  heard.push(...short.listen(10).left)
+  // Now the timeline ends behind the playhead.
+  short.mixer.setPlan({ ...plan, pieces: new Float64Array([0, 800, 0, 111, 1, 0]), frameCount: 800 })
+  heard.push(...short.listen(30).left)
+  expect(largestStep(new Float32Array(heard))).toBeLessThan(0.04)
+  expect(short.memory.numbers[ENDED_RUN]).toBe(3)
 })
 
 test('an edit is heard within 50 ms, without a gap or a jump', () => {
@@ -163,7 +179,7 @@ test('a timeline that is cut shorter ends the run, and a pause fades out', () =>
   const { memory, mixer, listen } = openPlayer(whole)
   listen(10)
   mixer.setPlan({ ...planOf(1), frameCount: 2000 })
-  listen(10)
+  listen(20)
   expect(memory.numbers[ENDED_RUN]).toBe(1)
 
   const paused = openPlayer(whole)
