@@ -5,9 +5,8 @@ import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import type { Fenra, Project } from '../src/engine/Fenra'
 import { createNodeFenra } from '../src/engine/node/createNodeFenra'
+import { median, type Report, timeOf } from './measuring'
 import { EDIT_RATE, makeSpeechProject } from './speechProject'
-
-type Report = (name: string, value: string, limit?: string) => void
 
 const COLUMNS = 1900
 
@@ -103,13 +102,4 @@ function repeat(rounds: number, work: () => void): number[] {
   return Array.from({ length: rounds }, () => timeOf(work))
 }
 
-function timeOf(work: () => void): number {
-  const start = performance.now()
-  work()
-  return performance.now() - start
-}
-
-/** The median. */
-function milliseconds(times: number[]): string {
-  return `${times.toSorted((one, other) => one - other)[times.length >> 1].toFixed(3)} ms`
-}
+const milliseconds = (times: number[]) => `${median(times).toFixed(3)} ms`

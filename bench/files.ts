@@ -4,9 +4,8 @@ import { setTimeout } from 'node:timers/promises'
 import { getFenra } from '../src/renderer/model/project/getFenra'
 import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
 import { open, openWorkspace, save, saveAs } from '../src/renderer/model/project/testing/openWorkspace'
+import { median, type Report, timeUntilDone } from './measuring'
 import { makeSpeechProject } from './speechProject'
-
-type Report = (name: string, value: string, limit?: string) => void
 
 const ROUNDS = 15
 
@@ -28,7 +27,7 @@ export async function run(report: Report): Promise<void> {
     for (let round = 0; round < ROUNDS; round++) {
       project.setOutputDb(-round)
       const stretch = measureStretches()
-      saving.push(await timeOf(() => save(project)))
+      saving.push(await timeUntilDone(() => save(project)))
       stretches.push(await stretch.end())
     }
     project.dispose()
@@ -37,7 +36,7 @@ export async function run(report: Report): Promise<void> {
     for (let round = 0; round < ROUNDS; round++) {
       let opened = project
       opening.push(
-        await timeOf(async () => {
+        await timeUntilDone(async () => {
           opened = await open(join(folder, 'Talk.verbolo'))
         }),
       )
@@ -72,13 +71,4 @@ function measureStretches() {
   }
 }
 
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
-/** The median. */
-function milliseconds(times: number[]): string {
-  return `${times.toSorted((one, other) => one - other)[times.length >> 1].toFixed(1)} ms`
-}
+const milliseconds = (times: number[]) => `${median(times).toFixed(1)} ms`

@@ -4,8 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type EnginePage, openEnginePage } from '../e2e/engine/openEnginePage'
 import { createNodeFenra } from '../src/engine/node/createNodeFenra'
 import type { Ffmpeg } from '../src/engine/node/Ffmpeg'
-
-type Report = (name: string, value: string, limit?: string) => void
+import { median, type Report, timeUntilDone } from './measuring'
 
 const EDIT_RATE = 705_600_000
 const HOUR = 3600
@@ -111,14 +110,8 @@ async function measurePlayback(report: Report, engine: EnginePage, path: string)
 /** Both by turns, because the speed of a disk changes by the minute. Gives the medians and their ratio. */
 async function compare(ours: () => Promise<unknown>, theirs: () => Promise<unknown>): Promise<string> {
   const times: [number, number][] = []
-  for (let round = 0; round < ROUNDS; round++) times.push([await timeOf(ours), await timeOf(theirs)])
-  const median = (side: 0 | 1) => times.map(pair => pair[side]).sort((a, b) => a - b)[ROUNDS >> 1]
-  const [mine, other] = [median(0), median(1)]
+  for (let round = 0; round < ROUNDS; round++)
+    times.push([await timeUntilDone(ours), await timeUntilDone(theirs)])
+  const [mine, other] = ([0, 1] as const).map(side => median(times.map(pair => pair[side])))
   return `${(mine / other).toFixed(2)} (${mine.toFixed()} : ${other.toFixed()} ms)`
-}
-
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
 }

@@ -5,9 +5,8 @@ import { createNodeFenra } from '../src/engine/node/createNodeFenra'
 import { updateRepeatWordsInTranscript } from '../src/renderer/model/project/findRepeatPhrases'
 import { insertTextAtPosition } from '../src/renderer/model/project/insertTextAtPosition'
 import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
+import { median, type Report, timeOf } from './measuring'
 import { makeSpeechProject } from './speechProject'
-
-type Report = (name: string, value: string, limit?: string) => void
 
 /** Edits of an open project with three hours of speech, from the call to the end of the callbacks. */
 export async function run(report: Report): Promise<void> {
@@ -23,8 +22,10 @@ export async function run(report: Report): Promise<void> {
     }
     const middle = transcript.length >> 1
     const undo = () => project.undo()
-    const measure = (name: string, work: () => void, before = () => {}, after = undo, limit = '16 ms') =>
-      report(name, `${median(work, before, after).toFixed(2)} ms`, limit)
+    const measure = (name: string, work: () => void, before = () => {}, after = undo, limit = '16 ms') => {
+      const times = Array.from({ length: 31 }, () => timeOf(work, before, after))
+      report(name, `${median(times).toFixed(2)} ms`, limit)
+    }
 
     measure('delete a word near the start', deleteWord(20))
     measure('delete a word in the middle', deleteWord(middle))
@@ -52,16 +53,4 @@ export async function run(report: Report): Promise<void> {
     fenra.dispose()
     rmSync(folder, { recursive: true })
   }
-}
-
-function median(work: () => void, before: () => void, after: () => void): number {
-  const times = Array.from({ length: 31 }, () => {
-    before()
-    const start = performance.now()
-    work()
-    const time = performance.now() - start
-    after()
-    return time
-  })
-  return times.sort((one, other) => one - other)[times.length >> 1]
 }

@@ -5,13 +5,14 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { openOwnDisplay } from '../e2e/shell/openOwnDisplay'
 import { openShell } from '../src/shell/openShell'
+import { median, type Report } from './measuring'
 
 const oneWindow = '--open-one-window'
 const position = process.argv.indexOf(oneWindow)
 if (position >= 0) await openOneWindow(process.argv[position + 1]!)
 
 /** What the shell adds, whatever the application does: a window with a small page, and messages with it. */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   const closeDisplay = await openOwnDisplay()
   const folder = mkdtempSync(join(tmpdir(), 'shell-bench-'))
   try {
@@ -37,7 +38,7 @@ async function openOneWindow(userDataFolder: string) {
   shell.app.exit()
 }
 
-async function measureMessages(report: (name: string, value: string, limit?: string) => void) {
+async function measureMessages(report: Report) {
   // Brings the bundler, which the process that opens one window must not load.
   const { openTestShell } = await import('../e2e/shell/openTestShell')
   const { shell, openWindow, close } = await openTestShell()
@@ -63,5 +64,3 @@ async function measureMessages(report: (name: string, value: string, limit?: str
   report('a synchronous request', `${synchronous!.toFixed(2)} ms`, '4 ms')
   report('8 MB to the main process and back', `${large!.toFixed(0)} ms`, '160 ms')
 }
-
-const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!

@@ -6,11 +6,12 @@ import { join } from 'node:path'
 import { setup as openDisplay } from '../e2e/display'
 import { BrowserConnection } from '../src/shell/browser/BrowserConnection'
 import { findBrowser } from '../src/shell/browser/findBrowser'
+import { median, type Report } from './measuring'
 
 const ROUNDS = 9
 
 /** From the start to a window that answers: ours, and by turns the browser's own with an empty page. */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const closeDisplay = await openDisplay()
   const home = mkdtempSync(join(tmpdir(), 'verbolo-bench-'))
@@ -67,5 +68,3 @@ async function startBrowser(profile: string): Promise<number> {
   await browser.close()
   return time
 }
-
-const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!

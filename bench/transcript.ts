@@ -8,9 +8,8 @@ import { PauseProcessor } from '../src/renderer/model/transcript/PauseProcessor'
 import { SectionGeometryUpdater } from '../src/renderer/model/transcript/SectionGeometry'
 import { TranscriptModel } from '../src/renderer/model/transcript/TranscriptModel'
 import { TranscriptNaturalLanguageProcessor } from '../src/renderer/model/transcript/TranscriptNaturalLanguageProcessor'
+import { median, type Report, timeOf } from './measuring'
 import { makeSpeechProject } from './speechProject'
-
-type Report = (name: string, value: string, limit?: string) => void
 
 const limits: Record<string, string> = {
   'rebuild after one deleted word': '8 ms',
@@ -94,19 +93,10 @@ function measure(tasks: readonly Task[]): number[] {
   const times = tasks.map((): number[] => [])
   for (let turn = 0; turn < 6; turn++) {
     tasks.forEach((task, i) => {
-      const turnTimes = Array.from({ length: 10 }, () => measureOnce(task))
+      const turnTimes = Array.from({ length: 10 }, () => timeOf(task.work, task.before, task.after))
       // The first turns don't count: code gets fast only after a while.
       if (turn >= 2) times[i].push(...turnTimes)
     })
   }
-  return times.map(each => each.sort((one, other) => one - other)[each.length >> 1])
-}
-
-function measureOnce({ work, before, after }: Task): number {
-  before?.()
-  const start = performance.now()
-  work()
-  const time = performance.now() - start
-  after?.()
-  return time
+  return times.map(median)
 }
