@@ -27,7 +27,7 @@ afterEach(async () => {
 })
 
 async function start() {
-  const application = await startApplication({ dataFolder })
+  const application = await startApplication(dataFolder)
   running.push(application)
   return application
 }

@@ -5,13 +5,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 
-export interface StartOptions {
-  /** Data of an earlier start; without it a folder of its own, which `dispose` removes. */
-  dataFolder?: string
-  args?: string[]
-  environment?: Record<string, string>
-}
-
 export interface RunningApplication {
   page: Page
   process: ChildProcess
@@ -23,14 +16,13 @@ export interface RunningApplication {
   dispose(): Promise<void>
 }
 
-/** Starts the built application as a user would, and connects to its main window. */
-export async function startApplication({
-  dataFolder,
-  args = [],
-  environment = {},
-}: StartOptions = {}): Promise<RunningApplication> {
+/**
+ * Starts the built application as a user would, and connects to its main window. `dataFolder` holds the data of an
+ * earlier start; without it there is a new one, which `dispose` removes.
+ */
+export async function startApplication(dataFolder?: string): Promise<RunningApplication> {
   const folder = dataFolder ?? mkdtempSync(join(tmpdir(), 'verbolo-window-test-'))
-  const { child, ended, readOutput } = runApplication(folder, args, environment)
+  const { child, ended, readOutput } = runApplication(folder)
   const page = await Promise.race([
     connectToMainWindow(folder),
     ended.then(code => {
@@ -51,11 +43,7 @@ export async function startApplication({
   }
 }
 
-export function runApplication(
-  dataFolder: string,
-  args: string[] = [],
-  environment: Record<string, string> = {},
-) {
+export function runApplication(dataFolder: string, args: string[] = []) {
   const child = spawn(process.execPath, ['dist/main/main.js', ...args], {
     env: {
       ...process.env,
@@ -65,7 +53,6 @@ export function runApplication(
       VERBOLO_USER_DATA: dataFolder,
       VERBOLO_DEBUGGING_PORT: '0',
       VERBOLO_E2E_TESTS: 'true',
-      ...environment,
     },
   })
   let output = ''
