@@ -128,7 +128,7 @@ const isOfSameKind = (value: unknown, preset: unknown) =>
   preset === null ||
   (typeof value === typeof preset && Array.isArray(value) === Array.isArray(preset) && value !== null)
 
-/** Whether to report crashes of this start, before there are settings. */
+/** Whether to report crashes of this start, before there are settings. One store answers for all release channels. */
 export function readStartupShareAnalytics(): boolean {
   try {
     return createStore('norvane-verbolo-config-production').get('shareAnalytics') !== false

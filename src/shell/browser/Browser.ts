@@ -14,10 +14,7 @@ export interface BrowserOptions {
   /** Where the browser keeps its profile. */
   folder: string
   getArguments(): Promise<string[]>
-  /**
-   * What a first window out of sight begins with: nothing, but from where our pages come. The browser then has made
-   * all that they need when the first of them loads.
-   */
+  /** An empty page for a first window out of sight. It comes from where our pages do, so that they load sooner. */
   firstAddress: string
   hasDisplay: boolean
   log: ShellLog

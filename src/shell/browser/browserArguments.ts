@@ -29,7 +29,7 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     // The profile holds no passwords, so it needs no key from the system, which would ask the user for it.
     '--password-store=basic',
     '--use-mock-keychain',
-    // Under our eyes the script engine wants to know where each function stands, and would read a script twice for it.
+    // Because we debug the pages, the script engine would read each script twice, to know where its functions stand.
     `--js-flags=${['--no-enable-lazy-source-positions', ...scriptEngineFlags].join(' ')}`,
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
   ]

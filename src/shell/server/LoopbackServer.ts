@@ -11,8 +11,8 @@ import { sendFile } from './sendFile'
 type Answer = (request: PageRequest) => PageResponse | Promise<PageResponse>
 
 /**
- * Empty, and for anybody. The browser begins with it and keeps the process that it makes for ours, when this page is
- * isolated as they are.
+ * An empty page that anybody may have: the browser starts with it. Because it is isolated as our pages are, the first of
+ * them finds a process that it can use.
  */
 export const blankPath = '/.shell/blank'
 
