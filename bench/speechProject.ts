@@ -62,7 +62,7 @@ const TEXTS = [
 ]
 
 /** Bursts of noise with the rhythm of words, as mono 16-bit WAV. */
-export function writeSpeechFile(path: string, seconds: number, seed: number): void {
+function writeSpeechFile(path: string, seconds: number, seed: number): void {
   const random = randomFrom(seed)
   const count = Math.round(seconds * SAMPLE_RATE)
   const bytes = Buffer.alloc(44 + 2 * count)

@@ -45,7 +45,7 @@ type EditingState = [
   isScripting: boolean,
 ]
 
-export function createEditingMenu(...state: EditingState): MenuItemTemplate[] {
+function createEditingMenu(...state: EditingState): MenuItemTemplate[] {
   const [selectedWords, , hasSilence, hasNonSilence, isSingleWord, isEditingBoundary, source, isScripting] =
     state
   if (isScripting) return createClipboardMenuItems()

@@ -1,12 +1,6 @@
 import { scriptItemStyling } from '../resources/visualConstants'
 
-const families = [
-  'Proxima-Nova-Semibold',
-  'Proxima-Nova-Light',
-  'Proxima-Nova-Bold',
-  'Proxima-Nova-Regular',
-  'HelveticaNow',
-]
+const families = ['Proxima-Nova-Semibold', 'Proxima-Nova-Light', 'Proxima-Nova-Bold', 'Proxima-Nova-Regular']
 
 /** All letters of the script's font, because its words are measured only once; of the others the Latin ones. */
 function loadFonts(): Promise<unknown> {
