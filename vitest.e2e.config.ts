@@ -6,7 +6,7 @@ export default defineConfig({
     include: ['e2e/**/*.e2e.ts'],
     environment: 'node',
     silent: 'passed-only',
-    globalSetup: ['e2e/display.ts'],
+    globalSetup: ['e2e/temporaryFolder.ts', 'e2e/display.ts'],
     maxWorkers: 3,
     testTimeout: 60_000,
     hookTimeout: 60_000,
