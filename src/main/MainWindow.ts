@@ -53,6 +53,7 @@ function create(): ShellWindow {
     minHeight: minimumWindowSize.height,
     title: strings.appName,
     show: false,
+    devTools: mayOpenDevTools(),
     backgroundColor: palette.mainWindowBackground,
   })
   mainWindow = window
