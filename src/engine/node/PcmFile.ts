@@ -5,6 +5,9 @@ const FORMAT_FLOAT = 3
 const FORMAT_EXTENSIBLE = 0xfffe
 const MOST_CHUNKS = 1000
 
+/** For the samples read last, whatever their file: hundreds are open in a project of generated speech. */
+let buffer = new ArrayBuffer(0)
+
 /**
  * Reads the samples of a WAV file at any place: 16-bit whole numbers or 32-bit floats, one or two channels. The
  * file may still be growing. It stays readable when it is deleted meanwhile.
@@ -17,7 +20,6 @@ export class PcmFile {
   /** Infinite for a file whose writer hadn't come to write its length. */
   private readonly dataLength: number
   private readonly isFloat: boolean
-  private buffer = new ArrayBuffer(0)
 
   private constructor(file: number, header: WavHeader) {
     this.file = file
@@ -62,11 +64,11 @@ export class PcmFile {
     return this.channels * (this.isFloat ? 4 : 2)
   }
 
-  /** Interleaved and as stored; fewer than asked for at the end. Only valid until the next call. */
+  /** Interleaved and as stored; fewer than asked for at the end. Only valid until the next call for any file. */
   readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
     const wanted = frameCount * this.bytesPerFrame
-    if (this.buffer.byteLength < wanted) this.buffer = new ArrayBuffer(wanted)
-    const bytes = new Uint8Array(this.buffer, 0, wanted)
+    if (buffer.byteLength < wanted) buffer = new ArrayBuffer(wanted)
+    const bytes = new Uint8Array(buffer, 0, wanted)
     const start = firstFrame * this.bytesPerFrame
     const length = Math.min(wanted, this.dataLength - start)
     let count = 0
@@ -76,7 +78,7 @@ export class PcmFile {
       count += read
     }
     const samples = Math.floor(count / this.bytesPerFrame) * this.channels
-    return this.isFloat ? new Float32Array(this.buffer, 0, samples) : new Int16Array(this.buffer, 0, samples)
+    return this.isFloat ? new Float32Array(buffer, 0, samples) : new Int16Array(buffer, 0, samples)
   }
 }
 

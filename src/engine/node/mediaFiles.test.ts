@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import {
+  copyFileSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -225,4 +226,15 @@ test.skipIf(process.platform === 'win32')('a sound that fills the disk gives the
   const [own] = readdirSync(file('full'))
   expect(readdirSync(join(file('full'), own))).toEqual([])
   store.dispose()
+})
+
+test('open sounds take up little memory, for a project can have hundreds', async () => {
+  const before = process.memoryUsage().arrayBuffers
+  const open = Array.from({ length: 100 }, (_, index) => {
+    copyFileSync(file('tone.wav'), file(`sentence ${index}.wav`))
+    return library.openSound(file(`sentence ${index}.wav`), 44_100)
+  })
+  await Promise.all(open.map(sound => sound.whenReady()))
+  expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(10e6)
+  for (const sound of open) sound.release()
 })
