@@ -159,7 +159,7 @@ export interface ShellWindow {
   setBackgroundThrottling(allowed: boolean): void
   /** The taskbar's progress, 0 to 1; a negative value removes it. */
   setProgressBar(value: number): void
-  /** The browser lets only its user open them, with Ctrl+Shift+I: this says so in the log. */
+  /** Opens or closes them, as Ctrl+Shift+I does where the window allows it. */
   toggleDevTools(): void
   /** Asks the listeners of `onClose` first. */
   close(): void

@@ -143,6 +143,13 @@ export class BrowserPage {
     return changed
   }
 
+  async toggleDevTools() {
+    const { targetInfos } = await this.connection.send('Target.getTargets')
+    const { targetId } = await this.connection.send('Target.openDevTools', { targetId: this.targetId })
+    const isOpen = (targetInfos as ProtocolRecord[]).some(target => target.targetId === targetId)
+    if (isOpen) await this.connection.send('Target.closeTarget', { targetId })
+  }
+
   /** Closes without asking the page. */
   async close() {
     if (this.isClosed) return

@@ -135,12 +135,16 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     return !event.altKey && !/^(F\d+|Escape)$/.test(event.key)
   }
 
+  /** The browser toggles them itself. */
+  const opensDevTools = (event: KeyboardEvent) =>
+    allowsDevTools && event.ctrlKey && event.shiftKey && event.key.toLowerCase() === 'i'
+
   const belongsToBrowser = (event: KeyboardEvent) => {
     const key = event.key.toLowerCase()
     if (/^(control|alt|altgraph|shift|meta)$/.test(key) || changesText(event)) return false
     // The window's own keys: Alt+F4, Alt+Space.
     if (event.altKey && !event.ctrlKey && (key === 'f4' || key === ' ')) return false
-    if (allowsDevTools && event.ctrlKey && event.shiftKey && key === 'i') return false
+    if (opensDevTools(event)) return false
     return event.ctrlKey || event.metaKey || event.altKey || /^(f\d+|browser.*)$/.test(key)
   }
 
@@ -148,7 +152,7 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     'keydown',
     event => {
       const { key, code, ctrlKey: control, altKey: alt, shiftKey: shift, metaKey: meta } = event
-      let isTaken = event.isComposing || (isEditable(event) && changesText(event))
+      let isTaken = event.isComposing || opensDevTools(event) || (isEditable(event) && changesText(event))
       event.preventDefault = () => {
         isTaken = true
         Event.prototype.preventDefault.call(event)

@@ -176,9 +176,7 @@ export class Window implements ShellWindow {
   }
 
   toggleDevTools() {
-    this.context.log.warn(
-      'The developer tools open with Ctrl+Shift+I in the window: the browser lets only its user do it.',
-    )
+    void this.do(page => page.toggleDevTools())
   }
 
   close() {
