@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { openTestProject } from '../transcript/testing/openTestProject'
+import { units } from '../transcript/testing/speech'
+import { openSpeechProject } from './testing/openSpeechProject'
 import type { VolumeRange } from './VolumeModel'
 
 const open = () => {
-  const { project, volumeModel, units } = openTestProject('speech 12')
+  const { audioModel, volumeModel } = openSpeechProject('speech 12').project
   const toSeconds = (ranges: VolumeRange[]) =>
     ranges.map(({ start, end }) => [start / units(1), end / units(1)])
   return {
-    project,
+    audioModel,
     volumeModel,
-    units,
     silence: (start: number, end: number) => volumeModel.silence(units(start), units(end)),
     silenced: () => toSeconds(volumeModel.getSilencedRanges()),
     audible: (start: number, end: number) =>
@@ -32,7 +32,7 @@ test('silences and what is left between them', () => {
 })
 
 test('ranges are cut where the level changes', () => {
-  const { volumeModel, units, silence, audible } = open()
+  const { volumeModel, silence, audible } = open()
   volumeModel.setVolumeInRange(units(5), units(12), 0.5)
   silence(11, 12)
   expect(audible(0, 10)).toEqual([
@@ -42,7 +42,7 @@ test('ranges are cut where the level changes', () => {
 })
 
 test('a fade is audible up to its silence', () => {
-  const { volumeModel, units, audible } = open()
+  const { volumeModel, audible } = open()
   volumeModel.addVolumeAtTime(units(8), { left: 1, right: 1 })
   volumeModel.addVolumeAtTime(units(10), { left: 0, right: 0 })
   expect(audible(7, 12)).toEqual([
@@ -52,7 +52,7 @@ test('a fade is audible up to its silence', () => {
 })
 
 test('normalising takes the gain that no part is too loud with', async () => {
-  const { volumeModel, units, silence } = open()
+  const { volumeModel, silence } = open()
   const loud = await volumeModel.normalizeVolume(units(10), units(11))
   const quiet = await volumeModel.normalizeVolume(units(1), units(2))
   expect(quiet).toBeGreaterThan(loud)
@@ -63,8 +63,8 @@ test('normalising takes the gain that no part is too loud with', async () => {
 })
 
 test('a pause without any sound, between two silenced words, keeps nothing from getting louder', async () => {
-  const { project, volumeModel, units, silence } = open()
-  project.rippleInsertSilence(units(3), units(1), true, true)
+  const { audioModel, volumeModel, silence } = open()
+  audioModel.insertSilence(units(3), units(1), true)
   silence(2, 3)
   silence(4, 5)
   expect(await volumeModel.normalizeVolume(0, units(6))).toBeGreaterThan(1)
