@@ -34,6 +34,13 @@ export function isStartOfPunct({ wordIndex, letterIndex }: ScriptPosition, { ite
   return letterIndex === 0 && wordIndex > 0 && !!items[wordIndex]?.isPunctuation
 }
 
+/** The same place; a seam is named as the end of its word. */
+export function beforeSeam(position: ScriptPosition, transcript: Transcript): ScriptPosition {
+  if (!isStartOfPunct(position, transcript)) return position
+  const wordIndex = position.wordIndex - 1
+  return { wordIndex, letterIndex: transcript.items[wordIndex].displayText.length }
+}
+
 export function hasSelection(selection: MaybeSelection): boolean {
   const positions = getOrderedPositions(selection)
   return !!positions && !arePositionsEqual(...positions)

@@ -1,7 +1,7 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { setFirstSelectionValues } from './firstSelection'
-import { getSelectionDirection, isEndOfWord, isStartOfPunct, type ScriptSelection } from './ScriptSelection'
+import { beforeSeam, getSelectionDirection, isEndOfWord, type ScriptSelection } from './ScriptSelection'
 import { ScriptSelectionHolder, setScriptingSelectionValues } from './ScriptSelectionHolder'
 import {
   type SelectionDirection,
@@ -282,9 +282,7 @@ export class SelectionManager {
       const isSeam = isEndOfWord(position, this.transcript)
       return isSeam ? { wordIndex: position.wordIndex + 1, letterIndex: 0 } : position
     }
-    if (!isStartOfPunct(position, this.transcript)) return position
-    const wordIndex = position.wordIndex - 1
-    return { wordIndex, letterIndex: this.transcript.items[wordIndex].displayText.length }
+    return beforeSeam(position, this.transcript)
   }
 
   setScriptingSelection(
