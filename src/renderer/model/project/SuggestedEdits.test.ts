@@ -13,13 +13,13 @@ const talk = 'so … um … we we go . home … now'
 
 test.each([
   ['hesitations', 'so … we we go . home … now', [0, 1, 2.6, 3.1, 3.6, 4.6, 4.6, 5.6, 7.6]],
-  ['repeats', 'so … um … we go . home … now', undefined],
-  ['hesitations-repeats', 'so … we go . home … now', undefined],
+  ['repeats', 'so … um … we go . home … now', [0, 1, 1.3, 2.3, 3.1, 3.6, 4.6, 4.6, 5.6, 7.6]],
+  ['hesitations-repeats', 'so … we go . home … now', [0, 1, 3.1, 3.6, 4.6, 4.6, 5.6, 7.6]],
 ])('deletes all %s as one step, and joins the pauses around them', async (mode, text, sound) => {
   const { project, show, hear } = openTalk()
   await project.suggestedEdits.deleteAllFillerWords(mode)
   expect(show()).toBe(text)
-  if (sound) expect(hear().slice(0, 4)).toEqual(sound.slice(0, 4))
+  expect(hear()).toEqual(sound)
   project.undo()
   expect(show()).toBe(talk)
   expect(project.canUndo).toBe(false)
