@@ -97,22 +97,26 @@ export class ProjectSound {
 
   /** Fewer than asked for at the project's end. */
   getAudioSamples(startIndex: number, sampleCount: number): Float32Array {
-    const engineIndex = this.findEngineIndex(startIndex, sampleCount)
+    const engineIndex = this.findSamples(startIndex, sampleCount)
     return engineIndex === null
       ? new Float32Array(Math.max(0, sampleCount))
       : this.project.audioModel.getAudioSamples(engineIndex, sampleCount)
   }
 
   getMinMax(startIndex: number, sampleCount: number): [minimum: number, maximum: number] {
-    const engineIndex = this.findEngineIndex(startIndex, sampleCount)
+    const engineIndex = this.findSamples(startIndex, sampleCount)
     return engineIndex === null ? [0, 0] : this.project.audioModel.getMinMax(engineIndex, sampleCount)
   }
 
-  /** Where the engine holds those samples; null when it doesn't. */
-  private findEngineIndex(startIndex: number, sampleCount: number): number | null {
+  private findSamples(startIndex: number, sampleCount: number): number | null {
     if (!this.checkRequestBounds(startIndex, sampleCount)) return null
+    return this.findEngineIndex(startIndex, startIndex + sampleCount)
+  }
+
+  /** Where the engine holds that range; null when the recording in progress has a part of it. */
+  private findEngineIndex(startIndex: number, endIndex: number): number | null {
     const recording = this.getIncomingRange()
-    if (!recording || startIndex + sampleCount <= recording.start) return startIndex
+    if (!recording || endIndex <= recording.start) return startIndex
     return startIndex >= recording.end ? startIndex - (recording.end - recording.start) : null
   }
 
@@ -133,19 +137,13 @@ export class ProjectSound {
   }
 
   private readPeaks(peakCount: number, startIndex: number, sampleCount: number, span: number): Float32Array {
-    const { audioModel } = this.project
-    const recording = this.getIncomingRange()
-    if (sampleCount > 0 && span > 0 && startIndex >= 0) {
-      // Peaks read beyond their span, so they keep a sample's distance from the recording.
-      if (!recording || startIndex + peakCount * span < recording.start) {
-        return audioModel.getPeaks(peakCount, startIndex, sampleCount, span)
-      }
-      if (startIndex >= recording.end) {
-        const engineIndex = startIndex - (recording.end - recording.start)
-        return audioModel.getPeaks(peakCount, engineIndex, sampleCount, span)
-      }
-    }
-    return new Float32Array(peakCount)
+    const canRead = sampleCount > 0 && span > 0 && startIndex >= 0
+    // Peaks read beyond their span, so they keep a sample's distance from the recording.
+    const endIndex = startIndex + peakCount * span + 1
+    const engineIndex = canRead ? this.findEngineIndex(startIndex, endIndex) : null
+    return engineIndex === null
+      ? new Float32Array(peakCount)
+      : this.project.audioModel.getPeaks(peakCount, engineIndex, sampleCount, span)
   }
 
   /** Comes late while the word's file is still being read in: it would be drawn silent, and stay so. */
