@@ -212,6 +212,12 @@ export const isAbsolute: PathRules['isAbsolute'] = path => getPathRules().isAbso
 export const relative: PathRules['relative'] = (from, to) => getPathRules().relative(from, to)
 export const resolve: PathRules['resolve'] = (...parts) => getPathRules().resolve(...parts)
 
+/** At any depth. */
+export function isInside(folder: string, path: string): boolean {
+  const way = relative(folder, path)
+  return way !== '' && !isAbsolute(way) && !/^\.\.([\\/]|$)/.test(way)
+}
+
 /** The last extension, without its dot. */
 export const getExtension = (path: string) => extname(path).slice(1)
 export const getFileNameWithoutExtension = (path: string) => basename(path, extname(path))

@@ -8,9 +8,9 @@ import {
   dirname,
   existsAndHasAccess,
   isAbsolute,
+  isInside,
   join,
   makeDirectorySafe,
-  relative,
 } from '../../foundation/files'
 import { dbToLevel, levelToDb } from '../../foundation/levels'
 import { sleep } from '../../foundation/scheduling'
@@ -239,8 +239,3 @@ export class VerboloProject extends UpdatableProject {
 
 /** Their files may be written much later. */
 const generatedPaths = new Set<string>()
-
-function isInside(folder: string, path: string): boolean {
-  const way = relative(folder, path)
-  return way !== '' && !isAbsolute(way) && !/^\.\.([\\/]|$)/.test(way)
-}

@@ -58,4 +58,5 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
   return operation === 'move' ? brought.filter(isRecording) : []
 }
 
+/** Directly, not in a folder of it. */
 export const isIn = (folder: string, file: string) => dirname(resolve(file)) === resolve(folder)

@@ -5,8 +5,8 @@ import {
   existsAndHasAccess,
   getChildDirectories,
   getSize,
-  isAbsolute,
   isDirectory,
+  isInside,
   join,
   lastModified,
   makeDirectory,
@@ -102,8 +102,8 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
 async function findMissingMedia({ audioModel }: VerboloProject, folder: string): Promise<string[]> {
   const media = audioModel
     .getSources()
+    .filter(source => isInside(folder, source))
     .map(source => relative(folder, source))
-    .filter(path => !isAbsolute(path) && !path.startsWith('..'))
   const exists = await Promise.all(media.map(path => existsAndHasAccess(join(folder, path))))
   return media.filter((_, index) => !exists[index])
 }
