@@ -1,6 +1,7 @@
 import type { OutputDevice, Preview, Project } from '../../../engine/Fenra'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { dbToLevel } from '../../foundation/levels'
+import { clamp } from '../../foundation/numeric'
 import { Settings } from '../../foundation/settings/Settings'
 
 /** The open project's player. It owns the engine's preview, and says by command when playback starts and stops. */
@@ -47,7 +48,7 @@ export class FenraNodePreview {
   }
 
   seek(time: number): void {
-    this.simplePreview.seek(Math.max(0, Math.min(time, this.project.duration)))
+    this.simplePreview.seek(clamp(time, 0, this.project.duration))
   }
 
   getCurrentTime(): number {

@@ -2,6 +2,7 @@ import type { EngineExportSettings, Exporter, Project } from '../../../engine/Fe
 import type { CancelToken } from '../../foundation/cancellation'
 import { UserCanceledError } from '../../foundation/errors'
 import { existsAndHasAccess } from '../../foundation/files'
+import { clamp } from '../../foundation/numeric'
 import { sleep } from '../../foundation/scheduling'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { determineBitRateInKb } from '../../foundation/videoResolutions'
@@ -37,8 +38,8 @@ export class ProjectExporter {
     if (this.exporter) throw new Error('Exporter already initialized')
     const { duration, editRate } = this.project
     const engineSettings = createEngineSettings(this.project, settings)
-    const from = clamp(start, duration)
-    const to = clamp(end, duration)
+    const from = clamp(start, 0, duration)
+    const to = clamp(end, 0, duration)
     if (settings.format !== 'opus' && channelFeatures.aiLabeling) {
       engineSettings.aiContentLabeling = await createContentLabeling(this.project, from, to)
     }
@@ -80,8 +81,6 @@ export class ProjectExporter {
     }
   }
 }
-
-const clamp = (time: number, duration: number) => Math.max(0, Math.min(time, duration))
 
 function createEngineSettings(project: Project, { format, options }: ExportSettings): EngineExportSettings {
   switch (format) {
