@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
-import { randomFrom } from '../../src/engine/testing/random'
+import { type Random, randomFrom } from '../../src/engine/testing/random'
 import { AutoSaver } from '../../src/renderer/model/project/files/AutoSaver'
 import {
   open,
@@ -63,15 +63,15 @@ export async function editUntilKilled({ home, journal, seed, backupInterval }: O
       await saving
       saving = saveSomewhere()
     }
-    await edit(project, random.next)
+    await edit(project, random)
     await setTimeout(random.below(15))
   }
 }
 
-async function edit(project: VerboloProject, random: () => number): Promise<void> {
+async function edit(project: VerboloProject, random: Random): Promise<void> {
   const { items } = project.transcript
-  const word = items[Math.floor(random() * items.length)]
-  const choice = random()
+  const word = items.length > 0 ? random.pick(items) : undefined
+  const choice = random.next()
   if (!word || (choice < 0.2 && items.length < MOST_WORDS)) await record(project, 'so 0.05 um 0.05 yes 0.1')
   else if (choice < 0.5) project.audioEdits.rippleDelete(word.start.editTime, word.end.editTime)
   else if (choice < 0.7) project.audioEdits.silence(word.start.editTime, word.end.editTime)

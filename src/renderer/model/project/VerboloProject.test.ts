@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createNodeFenra } from '../../../engine/node/createNodeFenra'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
@@ -8,11 +8,6 @@ import { units } from '../transcript/testing/speech'
 import { installFenra } from './getFenra'
 import { makeVerboloProject, makeVerboloProjectFromFenraProject } from './projectFactory'
 import { openSpeechProject } from './testing/openSpeechProject'
-
-const atEnd: (() => void)[] = []
-afterEach(() => {
-  for (const end of atEnd.splice(0).toReversed()) end()
-})
 
 describe('a batch of changes', () => {
   function openWords() {
@@ -153,7 +148,7 @@ test('a new size of the picture is an undo step, and is announced', () => {
   const { project } = openSpeechProject('')
   const sizes: unknown[] = []
   const handler = registerHandler('updateCanvas', (_event, ...size: unknown[]) => sizes.push(size))
-  atEnd.push(() => unregisterHandler('updateCanvas', handler))
+  onTestFinished(() => unregisterHandler('updateCanvas', handler))
   project.updateCanvas(1920, 1080)
   project.updateCanvas(1920, 1080)
   expect(sizes).toEqual([[1920, 1080]])
@@ -178,7 +173,7 @@ test('the waveform cache lasts as long as the sound', () => {
 
 test('recordings are named by their time, in a folder that is made for them', async () => {
   const shim = installNodeTestShim()
-  atEnd.push(() => shim.dispose())
+  onTestFinished(() => shim.dispose())
   const { project } = openSpeechProject('')
   project.setOutputDirectory(join(shim.folder, 'My Talk'))
   expect(project.fileOnDisk).toBe(join(shim.folder, 'My Talk', 'My Talk.verbolo'))
@@ -194,12 +189,13 @@ test('recordings are named by their time, in a folder that is made for them', as
 
 test('a project that can’t be read again is found out before it is saved', async () => {
   const fenra = createNodeFenra()
-  atEnd.push(() => fenra.dispose(), installFenra(fenra))
+  onTestFinished(() => fenra.dispose())
+  onTestFinished(installFenra(fenra))
   const project = makeVerboloProject(48_000, null, false)
-  atEnd.push(() => project.dispose())
+  onTestFinished(() => project.dispose())
   expect((await project.validateProjectDataIntegrity()).isOk()).toBe(true)
   Settings.simulateCorruptProjectOnSave = true
-  atEnd.push(() => {
+  onTestFinished(() => {
     Settings.simulateCorruptProjectOnSave = false
   })
   expect((await project.validateProjectDataIntegrity())._unsafeUnwrapErr()).not.toBe('')
