@@ -1,13 +1,10 @@
 import { readdirSync } from 'node:fs'
-import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createNodeFenra } from '../../../engine/node/createNodeFenra'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { UserCanceledError } from '../../foundation/errors'
-import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import { installFenra } from './getFenra'
 import type { ProjectRecording } from './ProjectSound'
-import { makeVerboloProject } from './projectFactory'
 import { openSpeechProject } from './testing/openSpeechProject'
+import { openWorkspace } from './testing/openWorkspace'
 
 const RATE = 48_000
 
@@ -153,21 +150,14 @@ describe('while a page still reads media in, which are silent until then,', () =
 })
 
 test('a copy for the services leaves no file behind, also when it is cancelled', async () => {
-  const shim = installNodeTestShim()
-  const fenra = createNodeFenra({ soundFolder: join(shim.folder, 'sounds') })
-  const uninstallFenra = installFenra(fenra)
-  const project = makeVerboloProject(RATE, shim.folder, false)
-  try {
-    project.audioModel.insertSilence(0, project.editIndex(1), true)
-    const bytes = await project.sound.getProjectOpusBuffer(0, 1)
-    expect(String.fromCharCode(...bytes.slice(0, 4))).toBe('OggS')
-    const canceled = AbortSignal.abort(UserCanceledError)
-    await expect(project.sound.getProjectOpusBuffer(0, 1, canceled)).rejects.toBe(UserCanceledError)
-    expect(readdirSync(join(shim.folder, 'temp'))).toEqual([])
-  } finally {
-    project.dispose()
-    uninstallFenra()
-    fenra.dispose()
-    shim.dispose()
-  }
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
+  onTestFinished(() => project.dispose())
+  project.audioModel.insertSilence(0, project.editIndex(1), true)
+  const bytes = await project.sound.getProjectOpusBuffer(0, 1)
+  expect(String.fromCharCode(...bytes.slice(0, 4))).toBe('OggS')
+  const canceled = AbortSignal.abort(UserCanceledError)
+  await expect(project.sound.getProjectOpusBuffer(0, 1, canceled)).rejects.toBe(UserCanceledError)
+  expect(readdirSync(join(dirname(workspace.projects), 'temp'))).toEqual([])
 })

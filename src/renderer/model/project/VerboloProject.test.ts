@@ -1,13 +1,12 @@
 import { join } from 'node:path'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
-import { createNodeFenra } from '../../../engine/node/createNodeFenra'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import { units } from '../transcript/testing/speech'
-import { installFenra } from './getFenra'
-import { makeVerboloProject, makeVerboloProjectFromFenraProject } from './projectFactory'
+import { makeVerboloProjectFromFenraProject } from './projectFactory'
 import { openSpeechProject } from './testing/openSpeechProject'
+import { openWorkspace } from './testing/openWorkspace'
 
 describe('a batch of changes', () => {
   function openWords() {
@@ -188,10 +187,9 @@ test('recordings are named by their time, in a folder that is made for them', as
 })
 
 test('a project that can’t be read again is found out before it is saved', async () => {
-  const fenra = createNodeFenra()
-  onTestFinished(() => fenra.dispose())
-  onTestFinished(installFenra(fenra))
-  const project = makeVerboloProject(48_000, null, false)
+  const workspace = openWorkspace()
+  onTestFinished(() => workspace.dispose())
+  const project = await workspace.createProject()
   onTestFinished(() => project.dispose())
   expect((await project.validateProjectDataIntegrity()).isOk()).toBe(true)
   Settings.simulateCorruptProjectOnSave = true
