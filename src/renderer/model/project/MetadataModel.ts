@@ -4,7 +4,7 @@ import type { Project } from '../../../engine/Fenra'
 export const currentProjectVersion = '20'
 
 /** What a project remembers beside its tracks, all of it as text. */
-export const metadataKeys = [
+const metadataKeys = [
   'verboloProjectVersion',
   'projectLanguage',
   'width',
