@@ -189,14 +189,6 @@ export class EngineProject extends ProjectWithSound implements Project {
     return isGenerated
   }
 
-  isMediaReady(start = 0, end = this.duration): boolean {
-    return this.openSounds(start, end).every(sound => sound.isReady)
-  }
-
-  whenMediaReady(start = 0, end = this.duration): Promise<void> {
-    return this.whenSoundReady(start, end)
-  }
-
   // Pictures
 
   get hasVisual(): boolean {

@@ -7,7 +7,7 @@ import { SoundReader } from './SoundReader'
 import type { SourceTable } from './SourceTable'
 import { shiftVolume } from './shiftVolume'
 import type { Timeline } from './Timeline'
-import { wholeTime } from './times'
+import { keyframeTime, wholeTime } from './times'
 import { levelsAt, setVolume } from './volumeLine'
 
 /** Adds the media with their volume, and reads what is to be heard. */
@@ -38,6 +38,14 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
     this.mediaSources.releaseSounds()
   }
 
+  isMediaReady(start = 0, end = this.duration): boolean {
+    return this.openSounds(start, end).every(sound => sound.isReady)
+  }
+
+  async whenMediaReady(start = 0, end = this.duration): Promise<void> {
+    await Promise.all(this.openSounds(start, end).map(sound => sound.whenReady()))
+  }
+
   volumeKeyframeTimes(): number[] {
     return this.timeline.volume.times()
   }
@@ -47,8 +55,7 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
   }
 
   addVolumeKeyframeAtTime(time: number, { left, right }: VolumeLevels): void {
-    const whole = wholeTime(time)
-    if (whole < 0) throw new RangeError(`A keyframe can't lie before the project's start: ${time}`)
+    const whole = keyframeTime(time)
     const levels = { left: checkedGain(left), right: checkedGain(right) }
     this.changeVolume(this.timeline.volume.with(whole, levels))
   }
@@ -96,7 +103,7 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
     const span = this.spanFrom(start, duration)
     if (!span) return 1
     const timeline = { ...normalized(this.timeline, span.start, span.end, 1), gain: 1 }
-    await this.whenSoundReady(span.start, span.end)
+    await this.whenMediaReady(span.start, span.end)
     const samples = { first: this.sampleAt(span.start), end: this.sampleAt(span.end) }
     return measureGain(this.reader(timeline), samples, this.sampleRate, targetLevel)
   }
@@ -146,11 +153,7 @@ export abstract class ProjectWithSound extends ProjectWithEffects {
     this.reader().readMinMax(first, samplesPerSegment, samplesPerSegment, lowest, highest)
   }
 
-  protected async whenSoundReady(start: number, end: number): Promise<void> {
-    await Promise.all(this.openSounds(start, end).map(sound => sound.whenReady()))
-  }
-
-  protected openSounds(start: number, end: number): MediaSound[] {
+  private openSounds(start: number, end: number): MediaSound[] {
     const sources = new Set<number>()
     this.timeline.sound.forEachBetween(start, end, ({ source }) => {
       if (source !== null) sources.add(source)

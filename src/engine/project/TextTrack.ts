@@ -1,6 +1,6 @@
 import type { KeyframeTrack, TextKeyframe, TrackReading } from '../Fenra'
 import type { Keyframes } from './Keyframes'
-import { wholeTime } from './times'
+import { keyframeTime, wholeTime } from './times'
 
 interface Reading extends TrackReading {
   readonly keyframes: Keyframes<string>
@@ -17,9 +17,7 @@ export class TextTrack implements KeyframeTrack {
   }
 
   addKeyframeAtTime(time: number, value: string): void {
-    const whole = wholeTime(time)
-    if (whole < 0) throw new RangeError(`A keyframe can't lie before the project's start: ${time}`)
-    this.write(this.read().with(whole, value))
+    this.write(this.read().with(keyframeTime(time), value))
   }
 
   modifyKeyframeAtTime(time: number, value: string): void {

@@ -3,3 +3,10 @@ export function wholeTime(time: number): number {
   if (!Number.isFinite(time)) throw new RangeError(`Not a time: ${time}`)
   return Math.round(time) + 0
 }
+
+/** The time of a new keyframe. */
+export function keyframeTime(time: number): number {
+  const whole = wholeTime(time)
+  if (whole < 0) throw new RangeError(`A keyframe can't lie before the project's start: ${time}`)
+  return whole
+}
