@@ -62,6 +62,10 @@ export class Clips<C extends Clip> {
     ]
   }
 
+  between(start: number, end: number): Clips<C> {
+    return this.splitAt(start)[1].splitAt(end - start)[0]
+  }
+
   /** Two clips that meet where they were once cut become one again. */
   followedBy(others: Clips<C>): Clips<C> {
     if (this.count === 0) return others

@@ -1,4 +1,5 @@
 import type { Excerpt } from './Excerpt'
+import type { TextTrackName } from './textTracks'
 
 /** Keeps what a deletion took away, at the time where it was. */
 export interface DeletionPoint {
@@ -11,6 +12,3 @@ export interface DeletionPoint {
   /** Grows with each deletion. Of several points at one time, the highest comes back first. */
   readonly order: number
 }
-
-export const textTrackNames = ['transcription', 'sections', 'paragraphs'] as const
-export type TextTrackName = (typeof textTrackNames)[number]

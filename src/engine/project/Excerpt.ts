@@ -1,4 +1,4 @@
-import type { Clip, Clips } from './Clips'
+import type { Clips } from './Clips'
 import type { DeletionPoint } from './DeletionPoint'
 import { Keyframes } from './Keyframes'
 import type { PictureClip, SoundClip, Timeline } from './Timeline'
@@ -18,8 +18,8 @@ export interface Excerpt {
 /** What lies from `start` to before `end`. Deletion points on its edges stay with what is around it. */
 export function cutExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
   return {
-    sound: clipsBetween(timeline.sound, start, end),
-    pictures: clipsBetween(timeline.pictures, start, end),
+    sound: timeline.sound.between(start, end),
+    pictures: timeline.pictures.between(start, end),
     transcription: timeline.transcription.between(start, end),
     sections: timeline.sections.between(start, end),
     paragraphs: timeline.paragraphs.between(start, end),
@@ -40,8 +40,4 @@ export function copyExcerpt(timeline: Timeline, start: number, end: number): Exc
     paragraphs: excerpt.paragraphs.without(0),
     deletionPoints: Keyframes.empty(),
   }
-}
-
-function clipsBetween<C extends Clip>(clips: Clips<C>, start: number, end: number): Clips<C> {
-  return clips.splitAt(start)[1].splitAt(end - start)[0]
 }

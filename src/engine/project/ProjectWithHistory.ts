@@ -3,6 +3,7 @@ import type { ProjectState } from './ProjectState'
 import type { Span } from './rippleEdits'
 import { TextTrack } from './TextTrack'
 import type { Timeline } from './Timeline'
+import type { TextTrackName } from './textTracks'
 import { wholeTime } from './times'
 
 /** The lowest layer of a project: a timeline and metadata whose every change is a step that can be undone. */
@@ -107,7 +108,7 @@ export abstract class ProjectWithHistory {
     return Math.min(this.duration, Math.max(0, wholeTime(time)))
   }
 
-  private textTrack(name: 'transcription' | 'sections' | 'paragraphs'): TextTrack {
+  private textTrack(name: TextTrackName): TextTrack {
     return new TextTrack(
       () => this.timeline[name],
       keyframes => {
@@ -122,10 +123,10 @@ export abstract class ProjectWithHistory {
 
   private rewriteMetadata(change: (metadata: Map<string, string>) => void): void {
     // Most steps share one map, and go on doing so.
-    const rewritten = new Map<ProjectState['metadata'], ProjectState['metadata']>()
+    const rewritten = new Map<ProjectState['metadata'], Map<string, string>>()
     this.history.rewrite(state => {
       const metadata = rewritten.get(state.metadata) ?? new Map(state.metadata)
-      if (!rewritten.has(state.metadata)) change(metadata as Map<string, string>)
+      if (!rewritten.has(state.metadata)) change(metadata)
       rewritten.set(state.metadata, metadata)
       return { ...state, metadata }
     })

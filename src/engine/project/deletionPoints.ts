@@ -1,6 +1,7 @@
-import type { DeletionPoint, TextTrackName } from './DeletionPoint'
+import type { DeletionPoint } from './DeletionPoint'
 import { Keyframes } from './Keyframes'
 import type { Timeline } from './Timeline'
+import type { TextTrackName } from './textTracks'
 
 /**
  * How deletion points follow the sound. Those at one time stand in the order in which their sound once stood, so each

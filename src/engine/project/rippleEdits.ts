@@ -1,10 +1,16 @@
 import { Clips } from './Clips'
-import { type DeletionPoint, textTrackNames } from './DeletionPoint'
 import { addPoint, gatherPoints, lastCutAt, movePoints, restorePoint } from './deletionPoints'
 import { cutExcerpt, type Excerpt } from './Excerpt'
 import { Keyframes } from './Keyframes'
 import { NO_PICTURE, type PictureClip, SILENCE, type SoundClip, type Timeline } from './Timeline'
-import { cutTrack, insertIntoTrack, replaceInTrack, restoreTrack } from './textTracks'
+import {
+  cutTrack,
+  insertIntoTrack,
+  replaceInTrack,
+  restoreTrack,
+  type TextTrackName,
+  textTrackNames,
+} from './textTracks'
 import { insertAtLevelAround, insertVolume, removeVolume } from './volumeLine'
 
 /**
@@ -66,7 +72,7 @@ export function remove(
   leavesDeletionPoint: boolean,
 ): Timeline {
   const { duration } = timeline.sound
-  const carried: DeletionPoint['carried'][number][] = []
+  const carried: TextTrackName[] = []
   const tracks = textTracksOf(timeline, (name, track) => {
     const cut = cutTrack(name, track, start, end, duration)
     if (cut.isCarried) carried.push(name)
@@ -140,7 +146,7 @@ function picturesFittedTo(
   end: number,
   length: number,
 ): Clips<PictureClip> {
-  const found = pictures.splitAt(start)[1].splitAt(end - start)[0]
+  const found = pictures.between(start, end)
   if (length <= found.duration) return found.splitAt(length)[0]
   return found.followedBy(Clips.of(heldFrameBefore(pictures, end), length - found.duration))
 }
@@ -172,12 +178,10 @@ function insertClips<C extends SoundClip | PictureClip>(
   return before.followedBy(inserted).followedBy(after)
 }
 
-type TextTracks = Pick<Timeline, (typeof textTrackNames)[number]>
-
 function textTracksOf(
   timeline: Timeline,
-  change: (name: keyof TextTracks, track: Keyframes<string>) => Keyframes<string>,
-): TextTracks {
+  change: (name: TextTrackName, track: Keyframes<string>) => Keyframes<string>,
+): Pick<Timeline, TextTrackName> {
   const [transcription, sections, paragraphs] = textTrackNames.map(name => change(name, timeline[name]))
   return { transcription, sections, paragraphs }
 }

@@ -1,4 +1,3 @@
-import type { TextTrackName } from './DeletionPoint'
 import { Keyframes } from './Keyframes'
 
 /**
@@ -7,7 +6,10 @@ import { Keyframes } from './Keyframes'
  */
 type Track = Keyframes<string>
 
-export interface CutTrack {
+export const textTrackNames = ['transcription', 'sections', 'paragraphs'] as const
+export type TextTrackName = (typeof textTrackNames)[number]
+
+interface CutTrack {
   readonly track: Track
   /** The last removed keyframe stands at the cut now. */
   readonly isCarried: boolean
