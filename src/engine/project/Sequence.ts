@@ -41,10 +41,14 @@ export class Sequence<T> {
     while (current) {
       const { values } = current.chunk
       const before = sizeOf(current.left)
-      if (remaining >= before && remaining < before + values.length) return values[remaining - before]
-      const goesRight = remaining >= before
-      if (goesRight) remaining -= before + values.length
-      current = goesRight ? current.right : current.left
+      if (remaining < before) {
+        current = current.left
+        continue
+      }
+      remaining -= before
+      if (remaining < values.length) return values[remaining]
+      remaining -= values.length
+      current = current.right
     }
     throw new RangeError(`No value at ${index} of ${this.size}`)
   }

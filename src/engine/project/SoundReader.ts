@@ -68,27 +68,30 @@ export class SoundReader {
       let covered = 0
       while (next < plan.length && this.firstSampleAt(plan[next].end) <= start) next++
       for (let index = next; index < plan.length; index++) {
-        const sound = plan[index]
-        const soundStart = this.firstSampleAt(sound.start)
-        const soundEnd = this.firstSampleAt(sound.end)
-        const from = Math.max(start, soundStart)
+        const from = Math.max(start, this.firstSampleAt(plan[index].start))
         if (from >= end) break
-        const to = Math.min(end, soundEnd)
+        const to = Math.min(end, this.firstSampleAt(plan[index].end))
         if (from >= to) continue
-        // A page has to wait for single samples. Beside a cut, some more of the same sound does as well.
-        const readFrom = Math.max(soundStart, Math.min(from, to - SHORTEST_RANGE))
-        const readTo = Math.min(soundEnd, Math.max(to, readFrom + SHORTEST_RANGE))
-        const shift = this.shiftOf(sound)
-        this.sources.sound(sound.source, this.sampleRate).readMinMax(readFrom + shift, readTo + shift, found)
-        const gain = Math.max(this.gainAt(sound, from), this.gainAt(sound, to))
-        min = Math.min(min, found.min * gain)
-        max = Math.max(max, found.max * gain)
+        this.readMinMaxOf(plan[index], from, to, found)
+        min = Math.min(min, found.min)
+        max = Math.max(max, found.max)
         covered += to - from
       }
       const isPartlySilent = covered < length
       minima[span] = isPartlySilent ? Math.min(min, 0) : min
       maxima[span] = isPartlySilent ? Math.max(max, 0) : max
     }
+  }
+
+  private readMinMaxOf(sound: PlannedSound, from: number, to: number, result: MinMax): void {
+    // A page has to wait for single samples. Beside a cut, some more of the same sound does as well.
+    const readFrom = Math.max(this.firstSampleAt(sound.start), Math.min(from, to - SHORTEST_RANGE))
+    const readTo = Math.min(this.firstSampleAt(sound.end), Math.max(to, readFrom + SHORTEST_RANGE))
+    const shift = this.shiftOf(sound)
+    this.sources.sound(sound.source, this.sampleRate).readMinMax(readFrom + shift, readTo + shift, result)
+    const gain = Math.max(this.gainAt(sound, from), this.gainAt(sound, to))
+    result.min *= gain
+    result.max *= gain
   }
 
   private readShortMinMax(
