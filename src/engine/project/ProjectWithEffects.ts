@@ -23,8 +23,7 @@ export abstract class ProjectWithEffects extends ProjectWithHistory {
   }
 
   removeEffect(index: number): void {
-    chain.effectAt(this.timeline.effects, index)
-    this.changeEffects(this.timeline.effects.toSpliced(index, 1))
+    this.changeEffects(chain.removeEffect(this.timeline.effects, index))
   }
 
   reorderEffect(from: number, to: number): void {

@@ -11,9 +11,10 @@ export function addEffect(
   sandboxed: boolean,
   withPlugins: boolean,
 ): EffectChain {
-  const isPlugin = id.startsWith(vstPrefix) && !isFenraVST(id)
-  if (!isPlugin && !isFenraVST(id)) throw new Error(`There is no effect named "${id}"`)
-  if (isPlugin && !withPlugins) throw new Error(`This project takes no plug-ins, so "${id}" can't be added`)
+  if (!isFenraVST(id)) {
+    if (!id.startsWith(vstPrefix)) throw new Error(`There is no effect named "${id}"`)
+    if (!withPlugins) throw new Error(`This project takes no plug-ins, so "${id}" can't be added`)
+  }
   if (!sandboxed && chain.some(effect => effect.id === id)) {
     throw new Error(`The effect "${id}" is in the chain already`)
   }
@@ -27,6 +28,11 @@ export function addEffect(
     path: '',
   }
   return [...chain, effect]
+}
+
+export function removeEffect(chain: EffectChain, index: number): EffectChain {
+  effectAt(chain, index)
+  return chain.toSpliced(index, 1)
 }
 
 export function moveEffect(chain: EffectChain, from: number, to: number): EffectChain {
