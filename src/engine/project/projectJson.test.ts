@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { openTestProject } from '../testing/openTestProject'
-import { createEngineProjectFromJson } from './EngineProject'
 
 /** With something in every part of the file. */
 function openFullProject() {
@@ -29,15 +28,11 @@ function openFullProject() {
 }
 
 test('a project comes back as it was saved, and touches no media for that', async () => {
-  const { project, library, files } = openFullProject()
+  const { project, library, files, reopen } = openFullProject()
   await project.save('/media/Talk.verbolo', '/media')
   const json = files.get('/media/Talk.verbolo')!
   project.dispose()
-  const reopened = createEngineProjectFromJson(
-    { library, files: { replaceFile: async () => {} } },
-    json,
-    '/media',
-  )
+  const reopened = reopen(json, '/media')
   expect(library.openSounds).toBe(0)
   expect(JSON.parse(await reopened.toJSON('/media'))).toEqual(JSON.parse(json))
   expect(reopened.getEffectState(1)).toBe('AAEC')
@@ -60,10 +55,9 @@ test('the file says who wrote it, which media it needs and its metadata', async 
 })
 
 test('authors and metadata may be missing', async () => {
-  const { project, library } = openTestProject('a10')
+  const { project, reopen } = openTestProject('a10')
   const { authoringClientName: _, metadata: __, ...file } = JSON.parse(await project.toJSON(''))
-  const services = { library, files: { replaceFile: async () => {} } }
-  expect(createEngineProjectFromJson(services, JSON.stringify(file)).duration).toBe(10)
+  expect(reopen(JSON.stringify(file)).duration).toBe(10)
 })
 
 // biome-ignore lint/suspicious/noExplicitAny: the tests damage what the types promise
@@ -88,11 +82,10 @@ test.each<[string, Damage]>([
   ['project.metadata.projectLanguage', file => (file.metadata.projectLanguage = 5)],
   ['newer version', file => (file.format = 99)],
 ])('a damaged file is refused with the reason: %s', async (reason, damage) => {
-  const { project, library } = openFullProject()
+  const { project, reopen } = openFullProject()
   const file = JSON.parse(await project.toJSON(''))
   damage(file)
-  const services = { library, files: { replaceFile: async () => {} } }
-  expect(() => createEngineProjectFromJson(services, JSON.stringify(file))).toThrow(reason)
+  expect(() => reopen(JSON.stringify(file))).toThrow(reason)
 })
 
 test.each([
@@ -101,8 +94,7 @@ test.each([
   ['something else', () => '[1, 2]'],
   ['nothing', () => 'null'],
 ])('%s is refused', async (_, damage) => {
-  const { project, library } = openFullProject()
+  const { project, reopen } = openFullProject()
   const json = damage(await project.toJSON(''))
-  const services = { library, files: { replaceFile: async () => {} } }
-  expect(() => createEngineProjectFromJson(services, json)).toThrow('The project file is damaged')
+  expect(() => reopen(json)).toThrow('The project file is damaged')
 })

@@ -3,23 +3,20 @@ import { openTestProject } from '../testing/openTestProject'
 import { PlainDocument, type Sample } from '../testing/PlainDocument'
 import type { Random } from '../testing/random'
 import { seededRandom } from '../testing/seededRandom'
-import { createEngineProjectFromJson, type EngineProject } from './EngineProject'
+import type { EngineProject } from './EngineProject'
 
 const STEPS = 400
 const NEW_LENGTH = 7
 const SILENCE: Sample = { media: 0, normalization: 1, volume: 1 }
 
 function open() {
-  const { project, library } = openTestProject('a10 b10 c10 d10')
+  const { project, library, reopen } = openTestProject('a10 b10 c10 d10')
   library.add('/media/new.wav', { duration: NEW_LENGTH / 10, sound: () => 0.5 })
   const plain = new PlainDocument()
   plain.samples = Array.from(project.getAudioSamples(0, 40), media => ({ ...SILENCE, media }))
   plain.words = project.transcription.allData()
-  const reopen = (json: string) => createEngineProjectFromJson({ library, files: { replaceFile } }, json)
   return { project, plain, reopen }
 }
-
-const replaceFile = async () => {}
 
 test('random edits do what they do to a plain document, and undo and redo go through the same states', async () => {
   const random = seededRandom()
