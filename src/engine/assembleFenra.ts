@@ -1,5 +1,5 @@
-import type { ExportOrder } from './export/ExportOrder'
-import { type RunningExport, TimelineExporter } from './export/TimelineExporter'
+import type { ExportOrder, RunningExport } from './export/ExportOrder'
+import { TimelineExporter } from './export/TimelineExporter'
 import type { Fenra } from './Fenra'
 import { createStatsLoader } from './media/createStatsLoader'
 import { createPlanner } from './playback/createPlanner'

@@ -1,10 +1,10 @@
-import type { CanvasColor } from '../Fenra'
+import type { CanvasColor, EngineExportSettings } from '../Fenra'
 import type { MixPlan } from '../playback/MixPlan'
 
 /** All that writing a file needs to know, as plain data: the page makes it, another process carries it out. */
 export interface ExportOrder {
   readonly file: string
-  readonly format: 'wav' | 'mp4' | 'opus' | 'mp3' | 'm4a'
+  readonly format: EngineExportSettings['format']
   readonly plan: MixPlan
   /** All media that the project holds, also those that only an undo or a deletion point would bring back. */
   readonly projectFiles: readonly string[]
@@ -27,4 +27,13 @@ export interface ExportCanvas {
   readonly height: number
   readonly frameRate: number
   readonly color: CanvasColor
+}
+
+/** An order that is being carried out. */
+export interface RunningExport {
+  /** 0 to 100; 100 only when the file stands under its name. */
+  readonly progress: number
+  /** Empty while nothing failed. */
+  readonly error: string
+  cancel(): void
 }

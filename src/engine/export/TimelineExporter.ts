@@ -1,16 +1,7 @@
 import type { EngineExportSettings, Exporter } from '../Fenra'
 import type { PlanProject } from '../playback/createPlanner'
 import type { EngineProject } from '../project/EngineProject'
-import type { ExportCanvas, ExportOrder } from './ExportOrder'
-
-/** An order that is being carried out. */
-export interface RunningExport {
-  /** 0 to 100; 100 only when the file stands under its name. */
-  readonly progress: number
-  /** Empty while nothing failed. */
-  readonly error: string
-  cancel(): void
-}
+import type { ExportCanvas, ExportOrder, RunningExport } from './ExportOrder'
 
 /** Turns a project into one order and hands it over. Later edits don't change what is being written. */
 export class TimelineExporter implements Exporter {

@@ -25,7 +25,7 @@ export class MediaHost {
   private readonly store: SoundStore
   private readonly files = new NodeFileAccess()
   private readonly sounds = new Map<number, StoredSound>()
-  private readonly exports = new Map<number, { job: ExportJob; isOver: boolean }>()
+  private readonly exports = new Map<number, ExportJob>()
   private lastNumber = 0
   private readonly answers: Answers = {
     probe: path => this.probe(path),
@@ -35,7 +35,7 @@ export class MediaHost {
     fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
     startExport: order => this.startExport(order),
     watchExport: running => this.watchExport(running),
-    cancelExport: running => this.exports.get(running)?.job.cancel(),
+    cancelExport: running => this.exports.get(running)?.cancel(),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
     replaceFile: (path, content) => this.files.replaceFile(path, content),
@@ -67,7 +67,7 @@ export class MediaHost {
   }
 
   dispose(): void {
-    for (const { job } of this.exports.values()) job.cancel()
+    for (const job of this.exports.values()) job.cancel()
     for (const number of this.sounds.keys()) this.closeSound(number)
   }
 
@@ -89,20 +89,18 @@ export class MediaHost {
   }
 
   private startExport(order: ExportOrder): number {
-    const running = { job: new ExportJob(order, this.ffmpeg, this.store), isOver: false }
-    void running.job.start().then(() => {
-      running.isOver = true
-    })
-    this.exports.set(++this.lastNumber, running)
+    const job = new ExportJob(order, this.ffmpeg, this.store)
+    void job.start()
+    this.exports.set(++this.lastNumber, job)
     return this.lastNumber
   }
 
   private watchExport(number: number): ReturnType<MediaRequests['watchExport']> {
-    const running = this.exports.get(number)
-    if (!running) return { progress: 0, error: 'The export is not known any more.', isOver: true }
-    const { job, isOver } = running
-    if (isOver) this.exports.delete(number)
-    return { progress: job.progress, error: job.error, isOver }
+    const job = this.exports.get(number)
+    if (!job) return { progress: 0, error: 'The export is not known any more.' }
+    const { progress, error } = job
+    if (progress === 100 || error) this.exports.delete(number)
+    return { progress, error }
   }
 }
 

@@ -1,5 +1,4 @@
-import type { ExportOrder } from '../export/ExportOrder'
-import type { RunningExport } from '../export/TimelineExporter'
+import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { MediaTransport } from './MediaTransport'
 
 const MILLISECONDS_BETWEEN_LOOKS = 100
@@ -25,12 +24,11 @@ export class HostedExport implements RunningExport {
 
   private async watch(): Promise<void> {
     const number = await this.started
-    for (let isOver = false; !isOver; ) {
+    while (this.progress < 100 && !this.error) {
       await new Promise(resolve => setTimeout(resolve, MILLISECONDS_BETWEEN_LOOKS))
-      const state = await this.transport.ask('watchExport', number)
-      this.progress = state.progress
-      this.error = state.error
-      isOver = state.isOver
+      const { progress, error } = await this.transport.ask('watchExport', number)
+      this.progress = progress
+      this.error = error
     }
   }
 }

@@ -1,4 +1,4 @@
-import type { ExportOrder } from '../export/ExportOrder'
+import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { MediaInfo } from '../media/MediaLibrary'
 
 /** All that a page asks of its media host, which runs where files can be read and programs started. */
@@ -12,7 +12,7 @@ export interface MediaRequests {
   fileMoved(path: string, newPath: string): void
   startExport(order: ExportOrder): number
   /** Only asked until the export is over; then its number is forgotten. */
-  watchExport(running: number): { progress: number; error: string; isOver: boolean }
+  watchExport(running: number): Pick<RunningExport, 'progress' | 'error'>
   cancelExport(running: number): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
@@ -54,4 +54,10 @@ export const bytePaths = {
   samples: (sound: number, firstBlock: number, count: number) => `samples/${sound}/${firstBlock}/${count}`,
   /** The lowest level of the pyramid of a sound that is ready. */
   extremes: (sound: number) => `extremes/${sound}`,
+}
+
+export async function fetchBytes(address: string): Promise<ArrayBuffer> {
+  const answer = await fetch(address)
+  if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
+  return answer.arrayBuffer()
 }

@@ -1,7 +1,7 @@
 import type { MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import { readExtremes } from '../media/readExtremes'
-import { bytePaths, type MediaTransport, SAMPLES_PER_FETCH } from './MediaTransport'
+import { bytePaths, fetchBytes, type MediaTransport, SAMPLES_PER_FETCH } from './MediaTransport'
 import type { SampleBlocks } from './SampleBlocks'
 
 /** Keeps an answer under 16 MB. */
@@ -116,12 +116,6 @@ export class PageSound {
   private addressOf(sound: number, block: number, count: number): string {
     return this.transport.address + bytePaths.samples(sound, block, count)
   }
-}
-
-async function fetchBytes(address: string): Promise<ArrayBuffer> {
-  const answer = await fetch(address)
-  if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
-  return answer.arrayBuffer()
 }
 
 /** Browsers give out no bytes while a page waits, but a text in which every byte is one letter. */

@@ -1,4 +1,4 @@
-import { bytePaths, SAMPLES_PER_FETCH } from '../page/MediaTransport'
+import { bytePaths, fetchBytes, SAMPLES_PER_FETCH } from '../page/MediaTransport'
 import type { FetchedSamples } from './RingMixer'
 import type { Channels, NeededSamples } from './SoundMixer'
 
@@ -52,9 +52,7 @@ export class HostSamples implements FetchedSamples {
 
   private async load(key: string, sound: number, block: number): Promise<void> {
     try {
-      const answer = await fetch(this.address + bytePaths.channels(sound, block))
-      if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
-      const samples = new Float32Array(await answer.arrayBuffer())
+      const samples = new Float32Array(await fetchBytes(this.address + bytePaths.channels(sound, block)))
       const channels: Float32Array[] = []
       for (let start = 0; start < samples.length; start += SAMPLES_PER_FETCH) {
         channels.push(samples.subarray(start, start + SAMPLES_PER_FETCH))
