@@ -4,9 +4,10 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type EnginePage, openEnginePage } from '../e2e/engine/openEnginePage'
 import { createNodeFenra } from '../src/engine/node/createNodeFenra'
 import type { Ffmpeg } from '../src/engine/node/Ffmpeg'
+import type { TimelinePreview } from '../src/engine/playback/TimelinePreview'
 import { median, type Report, timeUntilDone } from './measuring'
+import { EDIT_RATE } from './speechProject'
 
-const EDIT_RATE = 705_600_000
 const HOUR = 3600
 const CUTS = 1000
 const ROUNDS = 5
@@ -67,43 +68,34 @@ async function measureExport(report: Report, ffmpeg: Ffmpeg, folder: string, spe
 async function measureImport(report: Report, engine: EnginePage, what: string, path: string): Promise<void> {
   const ratios = await compare(
     () =>
-      engine.page.evaluate(
-        async ([path, editRate]) => {
-          const project = window.fenra.createProject(editRate, 48_000, true)
-          project.rippleInsert(0, path, true, false)
-          await project.whenMediaReady()
-          project.getMinMaxSegments(new Float32Array(1900), new Float32Array(1900), 90_000, 0, 1900)
-          project.dispose()
-        },
-        [path, EDIT_RATE] as const,
-      ),
+      engine.page.evaluate(async path => {
+        const project = window.openProject(path)
+        await project.whenMediaReady()
+        project.getMinMaxSegments(new Float32Array(1900), new Float32Array(1900), 90_000, 0, 1900)
+        project.dispose()
+      }, path),
     () => engine.ffmpeg.run(['-i', path, '-f', 'null', '-']),
   )
   report(`an hour of ${what} ready to play and draw, against ffmpeg decoding it`, ratios, '1.5 times')
 }
 
 async function measurePlayback(report: Report, engine: EnginePage, path: string): Promise<void> {
-  const gaps = await engine.page.evaluate(
-    async ([path, editRate]) => {
-      const project = window.fenra.createProject(editRate, 48_000, true)
-      project.rippleInsert(0, path, true, false)
-      const preview = window.fenra.createPreview(project) as ReturnType<Window['fenra']['createPreview']> & {
-        gaps: number
-      }
-      preview.playRange(0, 60 * editRate)
-      for (let edit = 0; preview.isPlaying; edit++) {
-        const time = preview.currentTime
-        if (edit % 2) project.rippleDelete(time + editRate, editRate / 5)
-        else project.setVolumeInRange(time, editRate, edit % 4 ? 1 : 0.5)
-        await new Promise(resolve => setTimeout(resolve, 100))
-      }
-      const { gaps } = preview
-      preview.dispose()
-      project.dispose()
-      return gaps
-    },
-    [path, EDIT_RATE] as const,
-  )
+  const gaps = await engine.page.evaluate(async path => {
+    const { second, wait } = window
+    const project = window.openProject(path)
+    const preview = window.fenra.createPreview(project) as TimelinePreview
+    preview.playRange(0, 60 * second)
+    for (let edit = 0; preview.isPlaying; edit++) {
+      const time = preview.currentTime
+      if (edit % 2) project.rippleDelete(time + second, second / 5)
+      else project.setVolumeInRange(time, second, edit % 4 ? 1 : 0.5)
+      await wait(100)
+    }
+    const { gaps } = preview
+    preview.dispose()
+    project.dispose()
+    return gaps
+  }, path)
   report('gaps in 60 s of playback with ten edits a second', `${gaps}`, '0')
 }
 

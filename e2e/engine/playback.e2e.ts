@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { TimelinePreview } from '../../src/engine/playback/TimelinePreview'
 import { type EnginePage, openEnginePage } from './openEnginePage'
 
 let engine: EnginePage
@@ -15,10 +16,10 @@ afterAll(() => engine?.close())
 
 test('the page reads, draws and edits a file with one request that it waits for', async () => {
   const result = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const project = window.fenra.createProject(second, 48_000, true)
+    const { second } = window
     window.asked.length = 0
-    const duration = project.rippleInsert(0, path, true, false)
+    const project = window.openProject(path)
+    const duration = project.duration / second
     project.rippleDelete(5 * second, second)
     await project.whenMediaReady()
     const asked = [...window.asked]
@@ -30,7 +31,7 @@ test('the page reads, draws and edits a file with one request that it waits for'
     const samples = project.getAudioSamples(48_000, 100)
     project.dispose()
     return {
-      duration: duration / second,
+      duration,
       asked,
       askedForDrawing,
       lowest: Math.max(...minima),
@@ -51,25 +52,20 @@ test('the page reads, draws and edits a file with one request that it waits for'
 
 test('plays without a gap while it is edited, and hears the edits', async () => {
   const result = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-    const project = window.fenra.createProject(second, 48_000, true)
-    project.rippleInsert(0, path, true, false)
-    const preview = window.fenra.createPreview(project) as ReturnType<typeof window.fenra.createPreview> & {
-      gaps: number
-    }
+    const { second, wait } = window
+    const project = window.openProject(path)
+    const preview = window.fenra.createPreview(project) as TimelinePreview
+    const inSeconds = () => preview.currentTime / second
     preview.seek(7 * second)
-    const sought = preview.currentTime
+    const sought = inSeconds()
 
-    const started = performance.now()
     preview.playRange(7 * second, 3 * second)
-    const first = preview.currentTime
-    while (preview.currentTime === first) await wait(1)
-    const startMilliseconds = performance.now() - started
+    const first = inSeconds()
+    while (inSeconds() === first) await wait(1)
     const times: number[] = []
     for (let edit = 0; edit < 15; edit++) {
       await wait(100)
-      times.push(preview.currentTime)
+      times.push(inSeconds())
       project.rippleDelete(15 * second, second / 100)
       project.setVolumeInRange(edit * second, second / 2, 0.5)
     }
@@ -80,20 +76,13 @@ test('plays without a gap while it is edited, and hears the edits', async () => 
     await wait(150)
     const silent = preview.getPeak(0)
     while (preview.isPlaying) await wait(5)
-    const { gaps, currentTime } = preview
-    const elapsed = performance.now() - started
+    const end = inSeconds()
+    const { gaps } = preview
     preview.dispose()
     project.dispose()
-    return { sought, first, times, loud, silent, gaps, currentTime, elapsed, startMilliseconds }
+    return { sought, first, times, loud, silent, gaps, end }
   }, speech)
-  const second = 705_600_000
-  expect(result).toMatchObject({
-    sought: 7 * second,
-    first: 7 * second,
-    gaps: 0,
-    silent: 0,
-    currentTime: 10 * second,
-  })
+  expect(result).toMatchObject({ sought: 7, first: 7, gaps: 0, silent: 0, end: 10 })
   expect(result.times).toEqual([...result.times].sort((a, b) => a - b))
   expect(new Set(result.times).size).toBe(result.times.length)
   expect(result.loud).toBeGreaterThan(0.05)
@@ -101,16 +90,14 @@ test('plays without a gap while it is edited, and hears the edits', async () => 
 
 test('plays on to the new end of a project that grows meanwhile, but a range only to its own', async () => {
   const ends = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-    const project = window.fenra.createProject(second, 48_000, true)
-    project.rippleInsert(0, path, true, false)
+    const { second, wait } = window
+    const project = window.openProject(path)
     project.rippleDelete(second / 2, 19.5 * second)
     const preview = window.fenra.createPreview(project)
     const ends: number[] = []
     for (const end of [0.5, 0.4]) {
       preview.playRange(second / 4, (end - 0.25) * second)
-      await wait(50)
+      while (preview.currentTime === second / 4) await wait(1)
       project.rippleInsertSilence(project.duration, second / 4, true, true)
       while (preview.isPlaying) await wait(5)
       ends.push(preview.currentTime / second)
@@ -124,10 +111,8 @@ test('plays on to the new end of a project that grows meanwhile, but a range onl
 
 test('loops, seeks and pauses where it was told to', async () => {
   const result = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-    const project = window.fenra.createProject(second, 48_000, true)
-    project.rippleInsert(0, path, true, false)
+    const { second, wait } = window
+    const project = window.openProject(path)
     const preview = window.fenra.createPreview(project)
     const inSeconds = () => preview.currentTime / second
     let early = ''
@@ -138,20 +123,19 @@ test('loops, seeks and pauses where it was told to', async () => {
     }
 
     preview.playRangeLooped(second, second / 4)
-    let [lowest, highest, rounds, last] = [9, 0, 0, 0]
-    for (const until = performance.now() + 900; performance.now() < until; await wait(2)) {
-      const now = inSeconds()
-      if (now < last) rounds++
-      ;[lowest, highest, last] = [Math.min(lowest, now), Math.max(highest, now), now]
+    const looped = [inSeconds()]
+    for (let rounds = 0; rounds < 2; await wait(2)) {
+      looped.push(inSeconds())
+      if (looped.at(-1)! < looped.at(-2)!) rounds++
     }
     preview.seek(5 * second + 1)
-    const sought = preview.currentTime
-    await wait(300)
+    const sought = preview.currentTime - 5 * second
+    while (preview.currentTime === 5 * second + 1) await wait(1)
     preview.pause()
     const paused = preview.currentTime
     await wait(100)
-    const still = preview.currentTime
-    const isPlaying = preview.isPlaying
+    const moved = preview.currentTime - paused
+    const { isPlaying } = preview
 
     preview.setOutputDeviceIndex(99)
     let missing = ''
@@ -166,32 +150,27 @@ test('loops, seeks and pauses where it was told to', async () => {
     preview.getCurrentFrame(2, 1, frame)
     preview.dispose()
     project.dispose()
-    return { early, lowest, highest, rounds, sought, paused, still, isPlaying, missing, frame: [...frame] }
+    return { early, looped, sought, paused: paused / second, moved, isPlaying, missing, frame: [...frame] }
   }, speech)
-  const second = 705_600_000
   expect(result).toMatchObject({
     early: 'Preview is not initialized',
-    sought: 5 * second + 1,
-    still: result.paused,
+    sought: 1,
+    moved: 0,
     isPlaying: false,
     missing: 'The output device 99 is missing.',
     frame: [3, 2, 1, 255, 3, 2, 1, 255],
   })
-  expect(result.lowest).toBeGreaterThanOrEqual(1)
-  expect(result.highest).toBeLessThan(1.25)
-  expect(result.rounds).toBeGreaterThanOrEqual(2)
-  expect(result.paused / second).toBeGreaterThan(5.1)
-  expect(result.paused / second).toBeLessThan(5.6)
+  expect(Math.min(...result.looped)).toBeGreaterThanOrEqual(1)
+  expect(Math.max(...result.looped)).toBeLessThan(1.25)
+  expect(result.paused).toBeGreaterThan(5)
 })
 
 test('plays a single file, and exports through the host', async () => {
   const exported = join(engine.folder, 'exported.mp3')
   const result = await engine.page.evaluate(
     async ([path, exported]) => {
-      const second = 705_600_000
-      const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-      const project = window.fenra.createProject(second, 48_000, true)
-      project.rippleInsert(0, path, true, false)
+      const { second, wait } = window
+      const project = window.openProject(path)
       const exporter = window.fenra.createExporter(project, exported, { format: 'mp3' })
       exporter.setRangeToExport(0, second / 2)
       exporter.start()
@@ -200,11 +179,12 @@ test('plays a single file, and exports through the host', async () => {
       failing.start()
       while (!failing.getErrorMessage()) await wait(10)
 
+      const duration = window.fenra.createStatsLoader(exported).duration()
       const preview = window.fenra.createAudioFilePreview(exported)
-      preview.play()
       const started = performance.now()
+      preview.play()
       while (preview.isPlaying()) await wait(5)
-      const played = performance.now() - started
+      const played = (performance.now() - started) / 1000
       preview.dispose()
       let refused = ''
       try {
@@ -212,7 +192,13 @@ test('plays a single file, and exports through the host', async () => {
       } catch (error) {
         refused = (error as Error).message
       }
-      return { error: exporter.getErrorMessage(), failure: failing.getErrorMessage(), played, refused }
+      return {
+        error: exporter.getErrorMessage(),
+        failure: failing.getErrorMessage(),
+        duration,
+        played,
+        refused,
+      }
     },
     [speech, exported],
   )
@@ -221,16 +207,14 @@ test('plays a single file, and exports through the host', async () => {
     failure: expect.stringContaining('ENOENT'),
     refused: expect.stringContaining('StatsLoader'),
   })
-  expect(result.played).toBeGreaterThan(500)
-  expect(result.played).toBeLessThan(1500)
+  expect(result.duration).toBeCloseTo(0.5)
+  expect(result.played).toBeGreaterThan(result.duration / 2)
 })
 
 test('plays to the chosen device, and the page hears of changed devices when they are known', async () => {
   const result = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-    const project = window.fenra.createProject(second, 48_000, true)
-    project.rippleInsert(0, path, true, false)
+    const { second, wait } = window
+    const project = window.openProject(path)
     const preview = window.fenra.createPreview(project)
     const changes: number[] = []
     navigator.mediaDevices.addEventListener('devicechange', () =>

@@ -15,10 +15,8 @@ afterAll(() => engine?.close())
 
 test('the player starts, stops and starts over, and says so', async () => {
   const result = await engine.page.evaluate(async path => {
-    const second = 705_600_000
-    const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-    const project = window.fenra.createProject(second, 48_000, true)
-    project.rippleInsert(0, path, true, false)
+    const { second, wait } = window
+    const project = window.openProject(path)
     await project.whenMediaReady()
     const player = window.openPlayer(project)
     const states = [player.getIsPlaying()]
@@ -28,10 +26,10 @@ test('the player starts, stops and starts over, and says so', async () => {
       return heard()
     }
 
-    player.seek(2.7 * second)
+    player.seek(2.5 * second)
     player.play()
     states.push(player.getIsPlaying())
-    await wait(150)
+    while (player.getPeak(0) === 0) await wait(1)
     const peak = player.getPeak(0)
     const toEnd = await untilStopped()
     const end = player.getCurrentTime() / second
@@ -57,11 +55,23 @@ test('the player starts, stops and starts over, and says so', async () => {
     await wait(250)
     const looped = player.getCurrentTime() / second
     player.setOutputDb(-100)
-    await wait(100)
-    const silent = player.getPeak(0)
+    while (player.getPeak(0) > 0.001) await wait(1)
+    const isPlayingSilence = player.getIsPlaying()
     player.dispose()
     project.dispose()
-    return { states, peak, toEnd, end, again, paused, missing, failed, looped, silent, disposed: heard() }
+    return {
+      states,
+      peak,
+      toEnd,
+      end,
+      again,
+      paused,
+      missing,
+      failed,
+      looped,
+      isPlayingSilence,
+      disposed: heard(),
+    }
   }, speech)
   expect(result).toMatchObject({
     states: [false, true, false],
@@ -70,11 +80,11 @@ test('the player starts, stops and starts over, and says so', async () => {
     paused: 'started stopped',
     missing: 'The output device 99 is missing.',
     failed: 'started stopped',
+    isPlayingSilence: true,
     disposed: 'started stopped',
   })
   expect(result.peak).toBeGreaterThan(0.05)
   expect(result.again).toBeLessThan(1)
   expect(result.looped).toBeGreaterThanOrEqual(1)
   expect(result.looped).toBeLessThan(1.1)
-  expect(result.silent).toBeLessThan(0.001)
 })

@@ -8,6 +8,11 @@ import { decode, encode } from '../../../src/shell/messages/encoding'
 declare global {
   interface Window {
     fenra: Fenra
+    /** In the edit units of the projects here. */
+    second: number
+    wait(milliseconds: number): Promise<void>
+    /** A project that holds nothing but the file. */
+    openProject(path: string): Project
     /** What the page has asked of its host, by name. */
     asked: string[]
     /** Needs no connection of its own, like the application's messages. */
@@ -44,6 +49,13 @@ function answerOf(text: string): any {
 }
 
 window.fenra = createPageFenra(transport)
+window.second = 705_600_000
+window.wait = milliseconds => new Promise(resolve => setTimeout(resolve, milliseconds))
+window.openProject = path => {
+  const project = window.fenra.createProject(window.second, 48_000, true)
+  project.rippleInsert(0, path, true, false)
+  return project
+}
 window.openPlayer = project => new FenraNodePreview(project, window.fenra.createPreview(project))
 window.heard = []
 registerHandlers({
