@@ -5,7 +5,7 @@ import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import type { Fenra, Project } from '../src/engine/Fenra'
 import { createNodeFenra } from '../src/engine/node/createNodeFenra'
-import { median, type Report, timeOf } from './measuring'
+import { median, type Report, timeOf, timeUntilDone } from './measuring'
 import { EDIT_RATE, makeSpeechProject } from './speechProject'
 
 const COLUMNS = 1900
@@ -64,18 +64,14 @@ function measureMemory(project: Project, report: Report): void {
 }
 
 async function measureFiles(fenra: Fenra, project: Project, report: Report): Promise<void> {
+  const json = await project.toJSON('')
   const writing: number[] = []
   const reading: number[] = []
   const cloning: number[] = []
   for (let round = 0; round < 15; round++) {
-    let start = performance.now()
-    const json = await project.toJSON('')
-    writing.push(performance.now() - start)
+    writing.push(await timeUntilDone(() => project.toJSON('')))
     reading.push(timeOf(() => fenra.createProjectFromJson(json).dispose()))
-    start = performance.now()
-    const clone = await project.clone()
-    cloning.push(performance.now() - start)
-    clone.dispose()
+    cloning.push(await timeUntilDone(async () => (await project.clone()).dispose()))
   }
   report('write it as JSON', milliseconds(writing), '150 ms')
   report('read it back', milliseconds(reading), '150 ms')
@@ -84,16 +80,17 @@ async function measureFiles(fenra: Fenra, project: Project, report: Report): Pro
 
 function measureDrawing(project: Project, report: Report): void {
   const sampleRate = project.getAudioSampleRate()
+  const duration = project.duration / EDIT_RATE
+  /** From the middle. */
   const draw = (seconds: number) => {
     const samplesPerSegment = Math.floor((seconds * sampleRate) / COLUMNS)
+    const firstSegment = Math.floor((((duration - seconds) / 2) * sampleRate) / samplesPerSegment)
     const [minima, maxima] = [new Float32Array(COLUMNS), new Float32Array(COLUMNS)]
-    const firstSegment =
-      Math.floor((project.duration / EDIT_RATE - seconds) * sampleRate * 0.5) / samplesPerSegment
     return repeat(100, () =>
-      project.getMinMaxSegments(minima, maxima, samplesPerSegment, Math.floor(firstSegment), COLUMNS),
+      project.getMinMaxSegments(minima, maxima, samplesPerSegment, firstSegment, COLUMNS),
     )
   }
-  report(`draw all of it in ${COLUMNS} columns`, milliseconds(draw(project.duration / EDIT_RATE)), '4 ms')
+  report(`draw all of it in ${COLUMNS} columns`, milliseconds(draw(duration)), '4 ms')
   report('draw 10 seconds', milliseconds(draw(10)), '4 ms')
   report('draw half a second', milliseconds(draw(0.5)))
 }
