@@ -14,7 +14,7 @@ import {
 } from './project/EngineProject'
 
 /** What the engine needs from the place where it runs. */
-export interface EnginePlatform extends ProjectServices {
+interface EnginePlatform extends ProjectServices {
   readonly devices: OutputDeviceList
   log(message: string): void
   createPlayer(sampleRate: number): PlanPlayer

@@ -1,6 +1,6 @@
 import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from './MediaLibrary'
 
-export interface MemoryMedia extends Partial<MediaInfo> {
+interface MemoryMedia extends Partial<MediaInfo> {
   /** Seconds. */
   duration: number
   /** The level at a time in seconds; silence without it. */

@@ -83,12 +83,13 @@ export class StoredSound {
     this.end()
   }
 
-  /** Resolves when the frames before `end` can be read, or never will be. Near its end, a sound reads otherwise. */
+  /** Resolves when the frames before `end` can be read, or never will be. */
   async whenReadable(end: number): Promise<void> {
     if (!this.isReady) {
       void this.load()
       this.tools.queue.hurry(this)
     }
+    // With fewer behind them, they could still turn out to be the faded end.
     while (!this.isReady && this.frameCount < end + FADE_FRAMES) {
       await new Promise<void>(resolve => this.wakeUps.push(resolve))
     }

@@ -7,10 +7,8 @@ import { NodeMediaLibrary } from './NodeMediaLibrary'
 import { SoundStore } from './SoundStore'
 import { transcodeToWav } from './transcodeToWav'
 
-export interface NodeFenraOptions {
+interface NodeFenraOptions {
   log?: (message: string) => void
-  /** ffmpeg itself or its folder; without it the usual places are searched. */
-  ffmpegPath?: string
   /** Where decoded sound is kept while the engine lives; the system's temporary folder without it. */
   soundFolder?: string
 }
@@ -20,13 +18,9 @@ export interface NodeFenra extends Fenra {
   dispose(): void
 }
 
-/** The engine in Node: for the command line, for exports, and for tests that need no window. */
-export function createNodeFenra({
-  log = console.warn,
-  ffmpegPath,
-  soundFolder,
-}: NodeFenraOptions = {}): NodeFenra {
-  const ffmpeg = new Ffmpeg(ffmpegPath)
+/** The engine in Node, for tests and measurements that need no window. */
+export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOptions = {}): NodeFenra {
+  const ffmpeg = new Ffmpeg()
   const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),

@@ -205,10 +205,6 @@ test('what ended starts left behind is removed, what a running one decodes is no
   expect(readdirSync(parent)).toEqual([running])
 })
 
-function largestDifference(one: Float32Array, other: Float32Array): number {
-  return one.reduce((largest, sample, index) => Math.max(largest, Math.abs(sample - other[index])), 0)
-}
-
 test.skipIf(process.platform === 'win32')('a sound that fills the disk gives the space back', async () => {
   const program = file('decoder-on-a-full-disk')
   const script = [
@@ -238,3 +234,7 @@ test('open sounds take up little memory, for a project can have hundreds', async
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(10e6)
   for (const sound of open) sound.release()
 })
+
+function largestDifference(one: Float32Array, other: Float32Array): number {
+  return one.reduce((largest, sample, index) => Math.max(largest, Math.abs(sample - other[index])), 0)
+}

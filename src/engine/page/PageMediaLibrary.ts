@@ -19,15 +19,13 @@ export interface PageMediaSound extends MediaSound {
 /** Media for the projects of a page. Only a file that comes in makes the page wait for the host. */
 export class PageMediaLibrary implements MediaLibrary {
   private readonly transport: MediaTransport
-  private readonly log: (message: string) => void
   private readonly blocks = new SampleBlocks()
   private readonly entries = new Set<Entry>()
   /** As last probed, so that a file written anew isn't taken for the old one. */
   private readonly versions = new Map<string, string>()
 
-  constructor(transport: MediaTransport, log: (message: string) => void) {
+  constructor(transport: MediaTransport) {
     this.transport = transport
-    this.log = log
   }
 
   probe(path: string): MediaInfo {
@@ -43,14 +41,14 @@ export class PageMediaLibrary implements MediaLibrary {
         return this.use(entry)
       }
     }
-    const sound = new PageSound(path, sampleRate, this.transport, this.blocks, this.log)
+    const sound = new PageSound(path, sampleRate, this.transport, this.blocks)
     const entry = { path, version, sampleRate, sound, users: 0 }
     this.entries.add(entry)
     return this.use(entry)
   }
 
   fileMoved(path: string, newPath: string): void {
-    this.transport.ask('fileMoved', path, newPath).catch(error => this.log(String(error)))
+    this.transport.ask('fileMoved', path, newPath).catch(error => console.warn(String(error)))
     const version = this.versions.get(path)
     if (version !== undefined) this.versions.set(newPath, version)
     for (const entry of this.entries) if (entry.path === path) entry.path = newPath

@@ -23,19 +23,13 @@ export class PageSound {
   private readable: number | null = null
   private pyramid = new MinMaxPyramid(new Float16Array(0))
 
-  constructor(
-    path: string,
-    sampleRate: number,
-    transport: MediaTransport,
-    blocks: SampleBlocks,
-    log: (message: string) => void,
-  ) {
+  constructor(path: string, sampleRate: number, transport: MediaTransport, blocks: SampleBlocks) {
     this.transport = transport
     this.blocks = blocks
     this.number = transport.ask('openSound', path, sampleRate)
     this.whenReady = this.load()
       .catch(error => {
-        if (!this.isClosed) log(`The sound of ${path} can't be read and is silent: ${error}`)
+        if (!this.isClosed) console.warn(`The sound of ${path} can't be read and is silent: ${error}`)
       })
       .finally(() => {
         this.isReady = true

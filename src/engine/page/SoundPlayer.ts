@@ -27,17 +27,12 @@ export class SoundPlayer implements PlanPlayer {
   /** Samples between those that are played and those that are heard. */
   private delay = 0
 
-  constructor(
-    library: PageMediaLibrary,
-    address: string,
-    sampleRate: number,
-    log: (message: string) => void,
-  ) {
+  constructor(library: PageMediaLibrary, address: string, sampleRate: number) {
     this.library = library
     this.context = new AudioContext({ sampleRate, latencyHint: 'interactive' })
     this.worker = new Worker(new URL('../playback/mixingWorker.ts', import.meta.url), { type: 'module' })
     this.tellWorker({ kind: 'open', memory: this.memory.buffer, address })
-    this.connect().catch(error => log(`Sound can't be played: ${error}`))
+    this.connect().catch(error => console.warn(`Sound can't be played: ${error}`))
   }
 
   get sampleRate(): number {

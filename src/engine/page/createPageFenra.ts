@@ -7,11 +7,8 @@ import { PageMediaLibrary } from './PageMediaLibrary'
 import { SoundPlayer } from './SoundPlayer'
 
 /** The engine in a page: projects live here, files and programs are reached through the transport. */
-export function createPageFenra(
-  transport: MediaTransport,
-  log: (message: string) => void = console.warn,
-): Fenra {
-  const library = new PageMediaLibrary(transport, log)
+export function createPageFenra(transport: MediaTransport): Fenra {
+  const library = new PageMediaLibrary(transport)
   const files = {
     async replaceFile(path: string, text: string) {
       // Hours of speech make a long text: the page gets a turn before it is sent, and bytes are sent sooner.
@@ -22,9 +19,9 @@ export function createPageFenra(
   return assembleFenra({
     library,
     files,
-    log,
+    log: console.warn,
     devices: new OutputDevices(),
-    createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate, log),
+    createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
     carryOut: order => new HostedExport(order, transport),
     transcodeToWAV: (source, destination, sampleRate) =>
       transport.ask('transcodeToWAV', source, destination, sampleRate),

@@ -13,7 +13,7 @@ import { textTrackNames } from './textTracks'
 import type { VolumeSpan } from './volumeLine'
 import { FORMAT } from './writeProjectJson'
 
-export interface ReadProject {
+interface ReadProject {
   readonly content: ProjectContent
   readonly sources: SourceTable
 }
