@@ -3,6 +3,7 @@ import { SHORTEST_RANGE } from '../media/MinMaxPyramid'
 import type { SourceTable } from './SourceTable'
 import { type PlannedSound, planSound } from './soundPlan'
 import type { Timeline } from './Timeline'
+import { levelBetween } from './volumeLine'
 
 /** Reads the sound of a timeline as one channel: samples, and the extremes of many spans for drawing. */
 export class SoundReader {
@@ -131,13 +132,9 @@ export class SoundReader {
     return Math.round((sound.offset - sound.start) / this.unitsPerSample)
   }
 
-  private gainAt(sound: PlannedSound, sample: number): number {
-    const { start, end, startGain, endGain } = sound
-    const level =
-      startGain === endGain
-        ? startGain
-        : startGain + (endGain - startGain) * ((sample * this.unitsPerSample - start) / (end - start))
-    return level * this.timeline.gain
+  private gainAt({ start, end, startGain, endGain }: PlannedSound, sample: number): number {
+    const time = sample * this.unitsPerSample
+    return levelBetween(start, startGain, end, endGain, time) * this.timeline.gain
   }
 
   private applyGain(sound: PlannedSound, first: number, samples: Float32Array): void {
