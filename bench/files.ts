@@ -42,6 +42,8 @@ export async function run(report: Report): Promise<void> {
       )
       opened.dispose()
     }
+    // An opened project still looks for its media.
+    await setTimeout(200)
     report('save', milliseconds(saving), '400 ms')
     report('longest stretch that a save holds the page', milliseconds(stretches), '50 ms')
     report('open', milliseconds(opening), '700 ms')

@@ -45,22 +45,29 @@ async function measureMessages(report: Report) {
   shell.messages.handle('echo', (_event, value) => value)
   shell.messages.handleSync('echo', (_event, value) => value)
   const { run: runInPage } = await openWindow()
-  const [request, synchronous, large] = await runInPage(async () => {
+  const [request, empty, synchronous, large] = await runInPage(async () => {
     const { messenger } = window.shell
     const measure = async (count: number, ask: () => unknown) => {
       const start = performance.now()
       for (let index = 0; index < count; index++) await ask()
       return (performance.now() - start) / count
     }
+    const askForNothing = () => {
+      const request = new XMLHttpRequest()
+      request.open('GET', '/.shell/blank', false)
+      request.send()
+    }
     const bytes = new Uint8Array(8e6)
     return [
       await measure(500, () => messenger.invoke('echo', 'text')),
+      await measure(100, askForNothing),
       await measure(100, () => messenger.sendSync('echo', 'text')),
       await measure(5, () => messenger.invoke('echo', bytes)),
     ]
   })
   await close()
   report('a request and its answer', `${request!.toFixed(2)} ms`)
-  report('a synchronous request', `${synchronous!.toFixed(2)} ms`, '4 ms')
+  const ratio = `${(synchronous! / empty!).toFixed(2)} (${synchronous!.toFixed(1)} : ${empty!.toFixed(1)} ms)`
+  report('a synchronous request, against an empty one', ratio, '1.5 times')
   report('8 MB to the main process and back', `${large!.toFixed(0)} ms`, '160 ms')
 }
