@@ -42,6 +42,7 @@ export async function run(report: (name: string, value: string, limit?: string) 
   const random = randomFrom(seed)
   const folder = mkdtempSync(join(tmpdir(), 'torture-'))
   let interrupted = 0
+  let last = 0
   for (let round = 0; round < ROUNDS; round++) {
     const writing = fork(fileURLToPath(import.meta.url), [folder])
     await once(writing, 'message')
@@ -50,9 +51,9 @@ export async function run(report: (name: string, value: string, limit?: string) 
     await once(writing, 'exit')
 
     const files = readdirSync(folder)
-    const noted = files.includes('journal')
-      ? Number(readFileSync(join(folder, 'journal'), 'utf8').trimEnd().split('\n').at(-1))
-      : 0
+    const journal = files.includes('journal') ? readFileSync(join(folder, 'journal'), 'utf8') : ''
+    // A process that dies before its first note goes on where the one before it stopped.
+    const noted = Math.max(last, Number(journal.trimEnd().split('\n').at(-1)))
     const settings = openSettings(folder)
     const found = Number(settings.get('count') ?? 0)
     if (
@@ -61,6 +62,7 @@ export async function run(report: (name: string, value: string, limit?: string) 
     ) {
       throw new Error(`Round ${round} of seed ${seed}: found ${found} after ${noted}, in ${folder}`)
     }
+    last = found
     if (files.some(file => file.endsWith('.partial'))) interrupted++
   }
   rmSync(folder, { recursive: true })

@@ -39,9 +39,11 @@ test('a message box needs no window, and answers its default, its cancel button 
     [['alt+F4'], 1],
   ] as const
   for (const [keys, response] of answers) {
-    const box = dialogs.showMessageBox(question)
-    await pressIn('Question', ...keys)
-    expect(await box, keys.join()).toEqual({ response })
+    // The box before may still be there for a moment.
+    const title = `Question for ${keys}`
+    const box = dialogs.showMessageBox({ ...question, title })
+    await pressIn(title, ...keys)
+    expect(await box, title).toEqual({ response })
   }
   const abort = new AbortController()
   const box = dialogs.showMessageBox({ ...question, signal: abort.signal })
@@ -116,11 +118,11 @@ test('file dialogs find files, keep to the filter and ask before they replace on
   expect(await saved).toEqual({ canceled: true, filePath: '' })
 
   const renamed = dialogs.showSaveDialog({
-    title: 'Export',
+    title: 'Export again',
     defaultPath: join(folder, 'Takes/first.wav'),
     filters,
   })
-  await pressIn('Export', 'ctrl+a', 'n', 'e', 'w', 'Return')
+  await pressIn('Export again', 'ctrl+a', 'n', 'e', 'w', 'Return')
   expect(await renamed).toEqual({ canceled: false, filePath: join(folder, 'Takes/new.wav') })
 })
 

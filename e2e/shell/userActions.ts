@@ -1,5 +1,4 @@
 import { execFile } from 'node:child_process'
-import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { expect, vi } from 'vitest'
 
@@ -15,8 +14,6 @@ export const type = (text: string) => run('type', '--delay', '10', text)
 export async function pressIn(title: string, ...keys: string[]) {
   const getTitle = async () => (await run('getactivewindow', 'getwindowname')).stdout.trim()
   await vi.waitFor(async () => expect(await getTitle()).toBe(title), { timeout: 8000 })
-  // Keys before the page's first frame are lost, and nothing outside tells when that was.
-  await setTimeout(500)
   if (keys.length) await press(...keys)
 }
 

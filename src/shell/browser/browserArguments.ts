@@ -9,6 +9,8 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     `--class=${id}`,
     // Under Wayland no program may place its windows or bring back a minimised one, and ours start that way.
     ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    // Whoever knows a dialog answers it before it is drawn: those keys would be lost.
+    '--allow-pre-commit-input',
     '--autoplay-policy=no-user-gesture-required',
     '--disable-background-networking',
     '--disable-breakpad',

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import type { Browser } from '../browser/Browser'
+import type { BrowserPage } from '../browser/BrowserPage'
 import type {
   Display,
   FileDialogOptions,
@@ -96,17 +97,23 @@ export class Dialogs implements ShellDialogs {
     const height = Promise.withResolvers<number>()
     const answered = Promise.withResolvers<string>()
     this.open.set(id, { page, answer: answered.resolve, setHeight: height.resolve })
-    const place = this.place(size, owner)
-    const window = await this.parts.browser.openWindow({ ...place, title: page.title, address })
-    void height.promise
-      .then(height => window.setBounds(this.place({ ...size, height }, owner)))
-      .catch(() => {})
-    const release = (owner as Window | undefined)?.holdForDialog(() => void window.send('Page.bringToFront'))
+    let window: BrowserPage | undefined
+    // Held first: what the user types now is meant for the dialog.
+    const release = (owner as Window | undefined)?.holdForDialog(() => void window?.send('Page.bringToFront'))
     try {
-      return await Promise.race([answered.promise, window.closed.then(() => undefined), getAbort(signal)])
+      const opened = await this.parts.browser.openWindow({
+        ...this.place(size, owner),
+        title: page.title,
+        address,
+      })
+      window = opened
+      void height.promise
+        .then(height => opened.setBounds(this.place({ ...size, height }, owner)))
+        .catch(() => {})
+      return await Promise.race([answered.promise, opened.closed.then(() => undefined), getAbort(signal)])
     } finally {
       this.open.delete(id)
-      await window.close()
+      await window?.close()
       release?.()
     }
   }

@@ -10,7 +10,7 @@ export interface DialogPage {
   facts: unknown
 }
 
-/** The whole document of a dialog's window, with its headers. */
+/** The whole document of a dialog's window, with its headers. The window gets its title when it can be answered. */
 export function renderDialogPage({ title, style, script, facts }: DialogPage, look: ShellAppearance) {
   const nonce = randomBytes(16).toString('base64')
   const policy = [
@@ -22,10 +22,10 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
   ]
   const body = `<!doctype html>
 <meta charset="utf-8">
-<title>${escapeMarkup(title)}</title>
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>`
+<script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
+<title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
   return { headers, body }
 }

@@ -22,6 +22,8 @@ export function runFileDialog(facts: FileDialogFacts) {
   let selected = new Set<number>()
   let cursor = -1
   let typed = { text: '', time: 0 }
+  let listed = Promise.resolve()
+  let lastKey = Promise.resolve()
 
   function make<Tag extends keyof HTMLElementTagNameMap = 'div'>(
     name: string,
@@ -67,7 +69,12 @@ export function runFileDialog(facts: FileDialogFacts) {
     fetch(`${location.pathname}/answer`, { method: 'POST', body: JSON.stringify(paths) })
   const join = (name: string) => `${listing.path.replace(/[\\/]$/, '')}${separator}${name}`
 
-  async function open(path: string) {
+  function open(path: string): Promise<void> {
+    listed = load(path)
+    return listed
+  }
+
+  async function load(path: string) {
     const response = await fetch(`${location.pathname}/folder?path=${encodeURIComponent(path)}`)
     listing = await response.json()
     draw()
@@ -224,15 +231,19 @@ export function runFileDialog(facts: FileDialogFacts) {
     update()
   }
   addEventListener('keydown', event => {
-    const { key } = event
+    const { key, shiftKey } = event
     const isInField = document.activeElement === nameField
+    // Whoever knows the folder types on before it is listed.
+    const act = (action: () => void) => {
+      lastKey = lastKey.then(() => listed).then(action)
+    }
     if (key === 'Escape') void answer([])
-    else if (key === 'Enter' && !(event.target instanceof HTMLButtonElement)) accept()
+    else if (key === 'Enter' && !(event.target instanceof HTMLButtonElement)) act(accept)
     else if (isInField || document.activeElement === filterChoice) return
-    else if (key === 'ArrowDown') select(Math.min(cursor + 1, shown.length - 1), false, event.shiftKey)
-    else if (key === 'ArrowUp') select(Math.max(cursor - 1, 0), false, event.shiftKey)
-    else if (key === 'Backspace') void open(listing.parents.at(-2)?.path ?? listing.path)
-    else if (key.length === 1 && key !== ' ' && !event.ctrlKey) find(key)
+    else if (key === 'ArrowDown') act(() => select(Math.min(cursor + 1, shown.length - 1), false, shiftKey))
+    else if (key === 'ArrowUp') act(() => select(Math.max(cursor - 1, 0), false, shiftKey))
+    else if (key === 'Backspace') act(() => void open(listing.parents.at(-2)?.path ?? listing.path))
+    else if (key.length === 1 && key !== ' ' && !event.ctrlKey) act(() => find(key))
     else return
     event.preventDefault()
   })
@@ -245,9 +256,9 @@ export function runFileDialog(facts: FileDialogFacts) {
     if (index >= 0) select(index)
   }
 
-  void open(facts.folder).then(() => {
-    if (kind !== 'save') return list.focus()
+  void open(facts.folder)
+  if (kind === 'save') {
     nameField.focus()
     nameField.setSelectionRange(0, nameField.value.replace(/\.[^.]+$/, '').length)
-  })
+  } else list.focus()
 }

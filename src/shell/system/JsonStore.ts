@@ -6,7 +6,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
-  writeSync,
+  writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import type { ShellLog, ShellStore } from '../Shell'
@@ -113,7 +113,7 @@ export function replaceFile(file: string, text: string, mustFlush: boolean) {
   const beside = `${file}.partial`
   const handle = openSync(beside, 'w', 0o600)
   try {
-    writeSync(handle, text)
+    writeFileSync(handle, text)
     if (mustFlush) fsyncSync(handle)
   } finally {
     closeSync(handle)
