@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { expect, vi } from 'vitest'
 
@@ -14,6 +15,8 @@ export const type = (text: string) => run('type', '--delay', '10', text)
 export async function pressIn(title: string, ...keys: string[]) {
   const getTitle = async () => (await run('getactivewindow', 'getwindowname')).stdout.trim()
   await vi.waitFor(async () => expect(await getTitle()).toBe(title), { timeout: 8000 })
+  // In the moments around a page's first frame a key can still get lost, which a user would press again.
+  await setTimeout(200)
   if (keys.length) await press(...keys)
 }
 
