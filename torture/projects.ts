@@ -81,11 +81,13 @@ async function check(
 ): Promise<void> {
   const changes = entries.filter(entry => entry.event === 'changed')
   const stateOf = (print: string) => changes.findLast(change => change.print === print)?.state ?? -1
-  const unfinished = new Map<string, number>()
+  const savedStates = new Map<string, number>()
+  const unfinished = new Set<string>()
   for (const entry of entries) {
-    if (entry.event === 'saving') unfinished.set(entry.file, stateOf(prints.get(entry.file) ?? ''))
+    if (entry.event === 'saving') unfinished.add(entry.file)
     if (entry.event !== 'saved') continue
     unfinished.delete(entry.file)
+    savedStates.set(entry.file, entry.state)
     prints.set(entry.file, changes.find(change => change.state === entry.state)!.print)
   }
   totals.duringSaves += unfinished.size
@@ -97,7 +99,10 @@ async function check(
     if (lost.length > 0) throw new Error(`Lost ${lost}`)
     for (const file of files) {
       const print = await open(new VerboloProjectReader(file))
-      const isNewer = unfinished.has(file) && stateOf(print) >= unfinished.get(file)!
+      const savedState = savedStates.get(file) ?? -1
+      const isNewer =
+        unfinished.has(file) &&
+        changes.some(({ state, print: other }) => state > savedState && other === print)
       if (print !== prints.get(file) && !isNewer) throw new Error(`${file} isn't what was saved last`)
       prints.set(file, print)
       totals.opened++
