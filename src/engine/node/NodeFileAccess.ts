@@ -11,11 +11,11 @@ export class NodeFileAccess implements FileAccess {
     const path = await realpath(link).catch(() => link)
     const old = await stat(path).catch(() => undefined)
     await withUnfinishedFile(path, async unfinished => {
-      const file = await open(unfinished, 'w')
+      const file = await open(unfinished, 'w', old?.mode)
       try {
-        // Some disks know no rights.
-        if (old) await file.chmod(old.mode).catch(() => {})
         await file.writeFile(content)
+        // The system may have granted less than the old file did. Some disks know no rights.
+        if (old) await file.chmod(old.mode).catch(() => {})
         // Without this a power cut can leave the new name with nothing behind it.
         await file.sync()
       } finally {

@@ -1,5 +1,5 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
-import { tmpdir, uptime } from 'node:os'
+import { uptime } from 'node:os'
 import { join } from 'node:path'
 
 /** Holds decoded sounds while they are in use; what a killed process left behind goes with the next start. */
@@ -8,7 +8,7 @@ export class SoundFolder {
   private fileCount = 0
   private readonly onExit = () => this.dispose()
 
-  constructor(parent = join(tmpdir(), 'decoded-sound')) {
+  constructor(parent: string) {
     mkdirSync(parent, { recursive: true })
     // First of all: it may be what fills the disk.
     for (const name of readdirSync(parent)) if (isLeftBehind(parent, name)) remove(join(parent, name))

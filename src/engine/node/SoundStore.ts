@@ -15,7 +15,7 @@ export class SoundStore {
   private readonly tools: DecodingTools
   private readonly entries = new Map<string, Entry>()
 
-  constructor(ffmpeg: Ffmpeg, report: ReportFailure, parentFolder?: string) {
+  constructor(ffmpeg: Ffmpeg, report: ReportFailure, parentFolder: string) {
     this.tools = { ffmpeg, folder: new SoundFolder(parentFolder), queue: new DecodingQueue(), report }
   }
 

@@ -9,8 +9,8 @@ import { transcodeToWav } from './transcodeToWav'
 
 interface NodeFenraOptions {
   log?: (message: string) => void
-  /** Where decoded sound is kept while the engine lives; the system's temporary folder without it. */
-  soundFolder?: string
+  /** Where decoded sound is kept while the engine lives. Nobody else may write there. */
+  soundFolder: string
 }
 
 export interface NodeFenra extends Fenra {
@@ -19,7 +19,7 @@ export interface NodeFenra extends Fenra {
 }
 
 /** The engine in Node, for tests and measurements that need no window. */
-export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOptions = {}): NodeFenra {
+export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOptions): NodeFenra {
   const ffmpeg = new Ffmpeg()
   const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
   const fenra = assembleFenra({
