@@ -17,6 +17,7 @@ export abstract class UpdatableProject {
   undeletePoints: readonly VerboloTime[] = []
   /** New with every change, and only good for comparing. */
   lastModified = 0
+  isDisposed = false
 
   private readonly currentSelectionUndoStack: CurrentSelectionUndoStack
   private updateCallbacks: readonly ((project: this, updateRenderingData: boolean) => void)[] = []
@@ -45,6 +46,7 @@ export abstract class UpdatableProject {
 
   /** Ends the engine's project too. Its player has to end first. */
   dispose(): void {
+    this.isDisposed = true
     this.updateCallbacks = []
     this.setCurrentCache(null)
     this.audioModel.dispose()

@@ -14,6 +14,7 @@ import {
   saveAs,
 } from '../testing/openWorkspace'
 import type { VerboloProject } from '../VerboloProject'
+import { reportMissingMedia } from './mediaMessages'
 import { mountSmallDisk } from './testing/mountSmallDisk'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
@@ -370,6 +371,11 @@ test('a medium that is gone is reported, keeps nothing from being saved, and can
   workspace.dialogs.answerNext('OK')
   for (const _ of [1, 2]) await save(opened)
   await vi.waitFor(() => expect(workspace.dialogs.shown.at(-1)?.message).toContain(deleted))
+
+  const closed = await open(join(folder, 'Talk.verbolo'))
+  const report = reportMissingMedia(closed)
+  closed.dispose()
+  await report
   expect(workspace.dialogs.shown).toHaveLength(3)
   renameSync(`${deleted} in the bin`, deleted)
 

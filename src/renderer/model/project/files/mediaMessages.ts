@@ -34,6 +34,8 @@ export async function reportMissingMedia(project: VerboloProject, onlyNews = fal
   try {
     const sources = project.audioModel.getSources()
     const readable = await Promise.all(sources.map(isReadable))
+    // By now the user may be in another project.
+    if (project.isDisposed) return
     const missing = sources.filter((_, index) => !readable[index])
     const known = onlyNews ? (reported.get(project) ?? []) : []
     reported.set(project, missing)
