@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
-import { getFenra } from '../src/renderer/model/project/getFenra'
+import { getFenra } from '../src/renderer/model/project/engine/getFenra'
 import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
 import { open, openWorkspace, save, saveAs } from '../src/renderer/model/project/testing/openWorkspace'
 import { median, type Report, timeUntilDone } from './measuring'

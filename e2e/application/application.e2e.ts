@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { PageShim } from '../../src/renderer/foundation/nodeShim'
+import type { PageShim } from '../../src/renderer/foundation/system/nodeShim'
 import type { PageShell } from '../../src/shell/Shell'
 import { type RunningApplication, runApplication, startApplication } from './startApplication'
 

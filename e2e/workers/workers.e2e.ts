@@ -5,7 +5,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Ffmpeg, inputFile, outputFile } from '../../src/engine/node/Ffmpeg'
-import { createResponsePolicy } from '../../src/main/responsePolicy'
+import { createResponsePolicy } from '../../src/main/window/responsePolicy'
 import { findBrowser } from '../../src/shell/browser/findBrowser'
 
 const ffmpeg = new Ffmpeg()

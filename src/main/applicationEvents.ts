@@ -2,13 +2,13 @@ import { INTERACTIVE_FLAG } from '../cli/actionCatalog'
 import { hasCliArguments } from '../cli/parseArguments'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import type { Preventable } from '../shell/Shell'
-import { withFullProjectPaths } from './CommandLines'
-import { commandLines } from './commandLineQueue'
+import { withFullProjectPaths } from './commandLine/CommandLines'
+import { commandLines } from './commandLine/commandLineQueue'
+import { isSignInCallback } from './commandLine/signInCallbacks'
 import { isReportingError } from './errorHandlers'
-import { MainWindow } from './MainWindow'
 import { shell } from './preamble'
-import { isSignInCallback } from './signInCallbacks'
-import { cleanupTemporaryRecordings } from './temporaryRecordings'
+import { cleanupTemporaryRecordings } from './storage/temporaryRecordings'
+import { MainWindow } from './window/MainWindow'
 
 export function registerAppEventHandlers() {
   const { app } = shell

@@ -1,8 +1,8 @@
 import { exitCode } from '../cli/exitCode'
-import { getErrorFromUnknown } from '../renderer/foundation/errors'
-import { showErrorDialog } from '../renderer/foundation/nativeDialogs'
+import { showErrorDialog } from '../renderer/foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
 import { Settings } from '../renderer/foundation/settings/Settings'
+import { getErrorFromUnknown } from '../renderer/foundation/tasks/errors'
 import { strings } from '../renderer/resources/strings'
 import { shell } from './preamble'
 

@@ -1,15 +1,18 @@
 import { registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
-import { startPreventingDisplaySleep, stopPreventingDisplaySleep } from '../renderer/foundation/displaySleep'
-import { rebuildApplicationMenu } from './applicationMenu'
-import { registerContextMenus } from './contextMenus'
-import { registerDebugCommands } from './debugCommands'
-import { registerEmbeddedViewHandlers } from './embeddedViews'
-import { openExternal } from './externalAddresses'
-import { MainWindow, mayOpenDevTools } from './MainWindow'
-import { registerPageRequests } from './pageRequests'
+import {
+  startPreventingDisplaySleep,
+  stopPreventingDisplaySleep,
+} from '../renderer/foundation/system/displaySleep'
+import { rebuildApplicationMenu } from './menus/applicationMenu'
+import { registerContextMenus } from './menus/contextMenus'
+import { registerDebugCommands } from './menus/debugCommands'
+import { addRecentProject, clearRecentProjects } from './menus/recentProjects'
 import { plugInPlaces } from './plugInPlaces'
 import { acknowledgementsFile, shell } from './preamble'
-import { addRecentProject, clearRecentProjects } from './recentProjects'
+import { openExternal } from './requests/externalAddresses'
+import { registerPageRequests } from './requests/pageRequests'
+import { registerEmbeddedViewHandlers } from './window/embeddedViews'
+import { MainWindow, mayOpenDevTools } from './window/MainWindow'
 
 const window = () => MainWindow.get()
 const logFailure = (error: unknown) => console.error(error)

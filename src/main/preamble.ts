@@ -3,13 +3,17 @@ import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { inspect } from 'node:util'
 import { app_info_default } from '../renderer/foundation/appInfo'
-import { configureLogging } from '../renderer/foundation/logging'
-import { crossThreadEnvVarNames, installMainThreadShim, type NodeShim } from '../renderer/foundation/nodeShim'
-import { createNodeSystem } from '../renderer/foundation/nodeSystem'
+import { configureLogging } from '../renderer/foundation/system/logging'
+import {
+  crossThreadEnvVarNames,
+  installMainThreadShim,
+  type NodeShim,
+} from '../renderer/foundation/system/nodeShim'
+import { createNodeSystem } from '../renderer/foundation/system/nodeSystem'
 import { openShell } from '../shell/openShell'
-import { parseFileVersion } from './fileVersion'
 import { LogFile } from './LogFile'
-import { createShellAppearance } from './shellAppearance'
+import { parseFileVersion } from './requests/fileVersion'
+import { createShellAppearance } from './window/shellAppearance'
 
 /**
  * Runs before any other module of the main process: shared code reads the environment and reaches the system as soon

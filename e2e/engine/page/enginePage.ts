@@ -2,7 +2,7 @@ import type { Fenra, Project } from '../../../src/engine/Fenra'
 import { createPageFenra } from '../../../src/engine/page/createPageFenra'
 import type { MediaTransport } from '../../../src/engine/page/MediaTransport'
 import { registerHandlers } from '../../../src/renderer/foundation/commands/commandBus'
-import { FenraNodePreview } from '../../../src/renderer/model/project/FenraNodePreview'
+import { FenraNodePreview } from '../../../src/renderer/model/project/engine/FenraNodePreview'
 import { decode, encode } from '../../../src/shell/messages/encoding'
 
 declare global {

@@ -1,5 +1,5 @@
-import { getMp3ReadableStream } from '../../../src/renderer/transcription/getMp3ReadableStream'
 import { findMinRmsInRange } from '../../../src/renderer/workers/findMinRmsInRange'
+import { getMp3ReadableStream } from '../../../src/renderer/workers/getMp3ReadableStream'
 
 const workers = { getMp3ReadableStream, findMinRmsInRange }
 

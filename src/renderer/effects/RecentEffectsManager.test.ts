@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { openEffects } from '../model/project/testing/openEffects'
 import { MAX_RECENT_EFFECTS } from './RecentEffectsManager'
-import { openEffects } from './testing/openEffects'
 import { getInitials, hashString, selectGradient } from './vstIcon'
 
 test('the plug-ins that were added last come first, each file once', () => {

@@ -1,6 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
-import { generateId } from '../foundation/ids'
-import { StaticSettings } from '../foundation/persistentStore'
+import { StaticSettings } from '../foundation/system/persistentStore'
+import { generateId } from '../foundation/values/ids'
 import { getEffectStore } from './effectStores'
 import { generateVstIcon } from './vstIcon'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { effects } from '../../engine/effects'
+import { openEffects } from '../model/project/testing/openEffects'
 import { effectPresets } from './effectPresets'
-import { openEffects } from './testing/openEffects'
 
 const plugin = 'VSTEffect-Gate'
 const createPreset = (id: string) => ({ id, name: 'Mine', values: { Processing: '5' }, vstPath: '' })

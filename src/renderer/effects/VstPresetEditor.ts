@@ -1,5 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
-import { StaticSettings } from '../foundation/persistentStore'
+import { StaticSettings } from '../foundation/system/persistentStore'
 import { type EffectPreset, effectPresets } from './effectPresets'
 import { getEffectStore } from './effectStores'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { effects } from '../../engine/effects'
+import { openEffects } from '../model/project/testing/openEffects'
 import { getEffectConstant } from './effectParameterConstants'
-import { openEffects } from './testing/openEffects'
 
 test.each(Object.values(effects))('the choices of %s are all that the engine knows', effectId => {
   const { project, editor } = openEffects()

@@ -1,5 +1,5 @@
 import { effects, effectParameters as names, parameterStringValues as texts } from '../../engine/effects'
-import { eqBandIndices } from '../foundation/effectLabels'
+import { eqBandIndices } from '../resources/effectLabels'
 import { propertiesPanelStrings } from '../resources/effectTexts'
 
 export interface ParameterOption {

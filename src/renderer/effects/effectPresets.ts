@@ -1,5 +1,5 @@
 import { effects, effectParameters as names, parameterStringValues as texts } from '../../engine/effects'
-import { presetLabels } from '../foundation/effectLabels'
+import { presetLabels } from '../resources/effectLabels'
 
 /** Parameter values as the engine's texts. They are applied in their order. */
 export type ParameterTexts = Record<string, string>

@@ -1,5 +1,5 @@
-import { getNodeShimForCurrentThread, type NodeShim } from '../foundation/nodeShim'
-import { createStore, type PersistentStore } from '../foundation/persistentStore'
+import { getNodeShimForCurrentThread, type NodeShim } from '../foundation/system/nodeShim'
+import { createStore, type PersistentStore } from '../foundation/system/persistentStore'
 
 const storesByShim = new WeakMap<NodeShim, Map<string, PersistentStore>>()
 

@@ -1,4 +1,4 @@
-import { getEnvVar } from './nodeShim'
+import { getEnvVar } from './system/nodeShim'
 
 /** The facts of a build. It may append "+" and its own id to the version. */
 export const createAppInfo = (version: string, channel: string) => ({

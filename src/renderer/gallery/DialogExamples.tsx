@@ -1,7 +1,6 @@
 import type { ResultAsync } from 'neverthrow'
 import { useEffect, useState } from 'react'
-import { BasicModalWithBoundary } from '../chrome/BasicModalWithBoundary'
-import { failProgress, hideProgress, updateProgress } from '../chrome/progress/progressRequests'
+import { BasicModalWithBoundary } from '../chrome/dialogs/BasicModalWithBoundary'
 import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
 import {
   showDropdownDialog,
@@ -9,7 +8,8 @@ import {
   showInfoDialog,
   showInputDialog,
   showProgressDialog,
-} from '../foundation/inWindowDialogs'
+} from '../foundation/dialogs/inWindowDialogs'
+import { failProgress, hideProgress, updateProgress } from '../stores/progressRequests'
 import { resetProgressState, useUiOptionsStore } from '../stores/useUiOptionsStore'
 import { ControlButton } from '../stylekit/ControlButton'
 import { SimpleButton } from '../stylekit/SimpleButton'

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
-import { PortalTooltip } from '../chrome/PortalTooltip'
-import { useIsSticky } from '../chrome/useIsSticky'
+import { PortalTooltip } from '../chrome/controls/PortalTooltip'
+import { useIsSticky } from '../chrome/controls/useIsSticky'
 import styles from './Gallery.module.css'
 
 const voices = ['Ada', 'Grace', 'Ivan', 'Lucia']

@@ -1,8 +1,8 @@
 import { sendCommand } from '../foundation/commands/commandBus'
-import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/errors'
-import { showErrorDialog } from '../foundation/nativeDialogs'
+import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import { Settings } from '../foundation/settings/Settings'
+import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/tasks/errors'
 import { strings } from '../resources/strings'
 
 export function registerPageErrorHandlers() {

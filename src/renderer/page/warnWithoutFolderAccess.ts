@@ -1,7 +1,7 @@
-import { existsAndHasAccess } from '../foundation/files'
-import { showErrorDialog } from '../foundation/nativeDialogs'
+import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
 import { getDefaultProjectDirectory } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
+import { existsAndHasAccess } from '../foundation/system/files'
 import { strings } from '../resources/strings'
 
 /** Better at the start than with the first save. */

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../foundation/settings/Settings'
 import { installNodeTestShim } from '../foundation/testing/nodeTestShim'
-import { WaveWriter } from '../model/project/waveFile'
+import { WaveWriter } from '../model/project/sound/waveFile'
 import { IncomingRecording } from './IncomingRecording'
 
 beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())

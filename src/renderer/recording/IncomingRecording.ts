@@ -1,4 +1,5 @@
 import { fileNames } from '../foundation/constants'
+import { Settings } from '../foundation/settings/Settings'
 import {
   copyOrMoveFile,
   dirname,
@@ -7,12 +8,11 @@ import {
   join,
   makeDirectory,
   unlinkIfExists,
-} from '../foundation/files'
-import { getNodeShimForCurrentThread } from '../foundation/nodeShim'
-import { Settings } from '../foundation/settings/Settings'
+} from '../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../foundation/system/nodeShim'
 import { dateAfter } from '../model/project/files/dateAsNewest'
-import { getPeak } from '../model/project/sampleLevels'
-import { WaveWriter } from '../model/project/waveFile'
+import { getPeak } from '../model/project/sound/sampleLevels'
+import { WaveWriter } from '../model/project/sound/waveFile'
 import { PagedFloatBuffer } from './PagedFloatBuffer'
 
 /** Seconds of sound that memory is taken for at a time. */

@@ -1,6 +1,6 @@
 // Texts of the effects panel: its captions, then the texts of each effect and of its parameters.
 // Effects and parameters are keyed by the names that the engine gives them.
-import { repeatedEqStrings } from '../foundation/effectLabels'
+import { repeatedEqStrings } from './effectLabels'
 
 interface ParameterTexts {
   label?: string

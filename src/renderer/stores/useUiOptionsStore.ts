@@ -1,8 +1,11 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
-import type { ScriptSelection } from '../model/transcript/ScriptSelection'
-import { type SelectionRange, selectionRangeHolderInitialValue } from '../model/transcript/SelectionRange'
-import type { ScriptPosition } from '../model/transcript/scriptCursor'
+import type { ScriptSelection } from '../model/transcript/selection/ScriptSelection'
+import {
+  type SelectionRange,
+  selectionRangeHolderInitialValue,
+} from '../model/transcript/selection/SelectionRange'
+import type { ScriptPosition } from '../model/transcript/selection/scriptCursor'
 import type { TranscriptItem, TranscriptMatch } from '../model/transcript/TranscriptItem'
 import { defaultProgressState, type ProgressState, type ProgressType } from './progressState'
 

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
-import { createPanelHeight, sceneBarPanelHeight } from '../foundation/interfaceConstants'
+import { createPanelHeight, sceneBarPanelHeight } from '../foundation/screen/interfaceConstants'
 import { Settings } from '../foundation/settings/Settings'
-import { editSurroundings } from '../model/project/mediaEditAnalytics'
+import { editSurroundings } from '../model/project/edits/mediaEditAnalytics'
 import { getUiOptionsState } from './useUiOptionsStore'
 
 // All in pixels

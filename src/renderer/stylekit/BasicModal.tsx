@@ -7,7 +7,7 @@ import {
   useEffect,
   useRef,
 } from 'react'
-import { definedFields } from '../foundation/definedFields'
+import { definedFields } from '../foundation/values/definedFields'
 import { announce } from './announce'
 import styles from './BasicModal.module.css'
 import {

@@ -9,7 +9,7 @@ import {
   type ReactElement,
   type Ref,
 } from 'react'
-import { definedFields } from '../foundation/definedFields'
+import { definedFields } from '../foundation/values/definedFields'
 import { type ButtonTheme, getButtonTheme } from './buttonThemes'
 import styles from './ControlButton.module.css'
 import {

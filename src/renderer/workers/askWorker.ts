@@ -1,4 +1,4 @@
-import { getErrorFromErrorEvent } from '../foundation/errors'
+import { getErrorFromErrorEvent } from '../foundation/tasks/errors'
 
 /** One request at a time. Fails when the worker does; who started the worker ends it. */
 export function askWorker<Answer>(worker: Worker, request: unknown): Promise<Answer> {

@@ -1,13 +1,13 @@
 import { useState } from 'react'
-import { zIndex } from '../../foundation/interfaceConstants'
 import {
   type DialogContainerState,
   onCancelInputDialog,
   onCloseInputDialog,
-} from '../../foundation/inWindowDialogs'
+} from '../../foundation/dialogs/inWindowDialogs'
+import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import type { ProgressState } from '../../stores/useUiOptionsStore'
-import { DarkModalWithBoundary } from '../DarkModalWithBoundary'
+import { DarkModalWithBoundary } from './DarkModalWithBoundary'
 import { DialogButton } from './DialogButton'
 import { dialogContents } from './dialogContents'
 

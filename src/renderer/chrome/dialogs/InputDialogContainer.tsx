@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useStore } from 'zustand'
-import { dialogSlot, mountDialogHost } from '../../foundation/inWindowDialogs'
+import { dialogSlot, mountDialogHost } from '../../foundation/dialogs/inWindowDialogs'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { followDialogProgress } from './followDialogProgress'
 import { InputDialog } from './InputDialog'

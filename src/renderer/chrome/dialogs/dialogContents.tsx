@@ -5,9 +5,9 @@ import {
   type DropdownDialogOption,
   onCancelInputDialog,
   onCloseInputDialog,
-} from '../../foundation/inWindowDialogs'
+} from '../../foundation/dialogs/inWindowDialogs'
 import type { ProgressState } from '../../stores/useUiOptionsStore'
-import { DropdownList, type DropdownOption } from '../Dropdown'
+import { DropdownList, type DropdownOption } from '../controls/dropdown/Dropdown'
 import { ProgressTrack } from '../progress/ProgressTrack'
 import { timeRemaining } from '../progress/timeRemaining'
 import { DarkTextInput } from './DarkTextInput'

@@ -1,4 +1,4 @@
-import { dialogSlot, onCloseInputDialog, onFailInputDialog } from '../../foundation/inWindowDialogs'
+import { dialogSlot, onCloseInputDialog, onFailInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 
 function settleFinishedDialog(): void {

@@ -1,6 +1,6 @@
 import { type MouseEvent, useRef, useState } from 'react'
-import { classNames } from '../../foundation/interfaceConstants'
-import { useClickOutsideHandler } from '../useClickOutsideHandler'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import { useClickOutsideHandler } from '../controls/useClickOutsideHandler'
 import { createTemplate } from './applicationMenu'
 import type { MenuItemTemplate } from './menuItems'
 import styles from './WinMenu.module.css'

@@ -1,6 +1,6 @@
 import { memo, useEffect, useState } from 'react'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
-import { zIndex } from '../../foundation/interfaceConstants'
+import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { TopLevelMenu } from './TopLevelMenu'
 import styles from './WinMenu.module.css'
 

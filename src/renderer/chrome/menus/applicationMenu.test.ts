@@ -8,7 +8,10 @@ import { defaultSettings } from '../../foundation/settings/defaultSettings'
 import { channelFeatures, featureSwitchDefaultStates } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import { FirstSelectionObservable, setFirstSelectionValues } from '../../model/transcript/firstSelection'
+import {
+  FirstSelectionObservable,
+  setFirstSelectionValues,
+} from '../../model/transcript/selection/firstSelection'
 import { createTemplate } from './applicationMenu'
 import type { MenuItemTemplate } from './menuItems'
 

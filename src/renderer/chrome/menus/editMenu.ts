@@ -1,5 +1,5 @@
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import { FirstSelectionObservable } from '../../model/transcript/firstSelection'
+import { FirstSelectionObservable } from '../../model/transcript/selection/firstSelection'
 import { strings } from '../../resources/strings'
 import {
   isAnyCommandEnabled,

@@ -1,7 +1,7 @@
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { dottedExtension, fileExtensions } from '../../foundation/constants'
-import { basename } from '../../foundation/files'
 import { Settings } from '../../foundation/settings/Settings'
+import { basename } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import {
   isAnyCommandEnabled,

@@ -1,14 +1,18 @@
 import { commandSender, sendCommand } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
-import { type LanguageCode, translationLanguageCodes } from '../../foundation/languages'
-import { showOpenDialog } from '../../foundation/nativeDialogs'
+import { showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
 import {
   getTemporaryRecordingsParentDirectory,
   setTemporaryRecordingsDirectory,
 } from '../../foundation/settings/defaultFolders'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
-import { getVoiceModelCodes, isFamily, type LanguageDialect } from '../../foundation/transcriptionLanguages'
+import {
+  getVoiceModelCodes,
+  isFamily,
+  type LanguageDialect,
+} from '../../foundation/settings/transcriptionLanguages'
+import { type LanguageCode, translationLanguageCodes } from '../../resources/languages'
 import { strings } from '../../resources/strings'
 import {
   type MenuItemTemplate,

@@ -1,9 +1,9 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
-import { zIndex } from '../../foundation/interfaceConstants'
+import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
-import { CommandButton } from '../CommandButton'
-import { DarkModalWithBoundary } from '../DarkModalWithBoundary'
+import { CommandButton } from '../controls/CommandButton'
+import { DarkModalWithBoundary } from '../dialogs/DarkModalWithBoundary'
 import { ProgressBar } from './ProgressBar'
 
 const doNothing = () => {}

@@ -5,9 +5,9 @@ import {
   type MainCommandName,
   mainCommands,
 } from '../../foundation/commands/commandTable'
-import { elementHasParentWithClass } from '../../foundation/elements'
-import { classNames } from '../../foundation/interfaceConstants'
-import { debounceToIdleCallback } from '../../foundation/scheduling'
+import { elementHasParentWithClass } from '../../foundation/screen/elements'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import { debounceToIdleCallback } from '../../foundation/tasks/scheduling'
 import { bindKeys, isTypedIntoText, type StopTest } from './keyBinder'
 
 /** Binds the keys of the command table for as long as the page lives. */

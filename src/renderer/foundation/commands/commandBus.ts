@@ -1,5 +1,5 @@
 import type { MainMessages, PageMessenger, ShellWindow } from '../../../shell/Shell'
-import { getMainThreadShell, getPageShim } from '../nodeShim'
+import { getMainThreadShell, getPageShim } from '../system/nodeShim'
 import type { CommandName } from './commandTable'
 
 /**

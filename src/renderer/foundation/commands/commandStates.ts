@@ -1,4 +1,4 @@
-import { makeIPCProxy } from '../ipcProxy'
+import { makeIPCProxy } from '../messages/ipcProxy'
 import { addIsAvailableCallback } from './commandBus'
 import { type CommandState, type MainCommandName, mainCommands } from './commandTable'
 

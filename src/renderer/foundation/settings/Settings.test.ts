@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { perEnvironmentConfigs } from '../deployment'
+import { perEnvironmentConfigs } from '../cloud/deployment'
 import { installNodeTestShim } from '../testing/nodeTestShim'
 
 let shim: ReturnType<typeof installNodeTestShim>

@@ -1,4 +1,4 @@
-import { makeIPCProxy } from '../ipcProxy'
+import { makeIPCProxy } from '../messages/ipcProxy'
 import { defaultSettings } from './defaultSettings'
 import { applyEnvironment } from './environmentValues'
 

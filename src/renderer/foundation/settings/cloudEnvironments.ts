@@ -1,5 +1,5 @@
+import { auth0Audience, type localOverrideConfigs } from '../cloud/deployment'
 import { scopes, uriSchemes } from '../constants'
-import { auth0Audience, type localOverrideConfigs } from '../deployment'
 import { applyEnvironment, applyLocalOverrides } from './environmentValues'
 import { Settings } from './Settings'
 

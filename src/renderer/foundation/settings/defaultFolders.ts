@@ -3,9 +3,9 @@ import { strings } from '../../resources/strings'
 import { app_info_default } from '../appInfo'
 import { sendCommand } from '../commands/commandBus'
 import { fileNames } from '../constants'
-import { getAndCreateStoragePath } from '../environment'
-import { existsAndHasAccess, join, makeDirectorySafe } from '../files'
-import { showOpenDialog, showSelectFolderOrQuitDialog } from '../nativeDialogs'
+import { showOpenDialog, showSelectFolderOrQuitDialog } from '../dialogs/nativeDialogs'
+import { getAndCreateStoragePath } from '../system/environment'
+import { existsAndHasAccess, join, makeDirectorySafe } from '../system/files'
 import { Settings } from './Settings'
 
 /** The two folders that the application needs, and that a user can choose. */

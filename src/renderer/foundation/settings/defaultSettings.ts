@@ -1,4 +1,5 @@
 import type { Rectangle } from '../../../shell/Shell'
+import { languages } from '../../resources/languages'
 import {
   defaultMinDiskSpaceMbRequiredForRecording,
   defaultRecordingTimeLimitInSeconds,
@@ -7,11 +8,10 @@ import {
   defaultSectionBreakGapLength,
   type volumeMeterBehaviorNames,
 } from '../constants'
-import { waveformEditorPanelDimensions } from '../interfaceConstants'
-import { languages } from '../languages'
-import { defaultTranscriptionLanguageCode } from '../transcriptionLanguages'
+import { waveformEditorPanelDimensions } from '../screen/interfaceConstants'
 import { getDefaultEnvironment } from './environmentValues'
 import { channelFeatures } from './featureSwitches'
+import { defaultTranscriptionLanguageCode } from './transcriptionLanguages'
 
 type TextMap = Record<string, string>
 

@@ -1,6 +1,6 @@
-import { localOverrideConfigs, perEnvironmentConfigs, realtimeHubPath } from '../deployment'
-import { isDevMode } from '../environment'
-import { getEnvVar } from '../nodeShim'
+import { localOverrideConfigs, perEnvironmentConfigs, realtimeHubPath } from '../cloud/deployment'
+import { isDevMode } from '../system/environment'
+import { getEnvVar } from '../system/nodeShim'
 import type { SettingsValues } from './defaultSettings'
 
 type LocalService = keyof typeof localOverrideConfigs

@@ -1,7 +1,7 @@
 import { app_info_default } from '../appInfo'
-import { getBooleanEnvironmentVariableMainThread } from '../environment'
-import { makeIPCProxy } from '../ipcProxy'
-import { isMainThread, isRendererThread } from '../nodeShim'
+import { makeIPCProxy } from '../messages/ipcProxy'
+import { getBooleanEnvironmentVariableMainThread } from '../system/environment'
+import { isMainThread, isRendererThread } from '../system/nodeShim'
 
 /** The higher the rank, the more people use the channel. */
 const hierarchy = { none: 0, dev: 1, internal: 2, alpha: 2, beta: 3, production: 4 } as const

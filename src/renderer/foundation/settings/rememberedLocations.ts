@@ -1,4 +1,4 @@
-import { dirname } from '../files'
+import { dirname } from '../system/files'
 import { Settings } from './Settings'
 
 /** Each takes the file that a dialog just chose, so that the next one starts in its folder. */

@@ -6,7 +6,7 @@ import type {
   PageListener,
   PageMessenger,
 } from '../../../shell/Shell'
-import type { InvokableRequests } from '../requestNames'
+import type { InvokableRequests } from '../messages/requestNames'
 
 type Answers = {
   [Name in keyof InvokableRequests]?: (...args: Parameters<InvokableRequests[Name]>) => unknown

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { getEnvVar, getNodeShimForCurrentThread, isMainThread, isRendererThread } from '../nodeShim'
-import { getPath } from '../systemRequests'
+import { getPath } from '../messages/systemRequests'
+import { getEnvVar, getNodeShimForCurrentThread, isMainThread, isRendererThread } from '../system/nodeShim'
 import { installNodeTestShim } from './nodeTestShim'
 
 const processes = ['page', 'main'] as const

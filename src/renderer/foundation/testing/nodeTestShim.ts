@@ -9,8 +9,8 @@ import {
   type Keyring,
   type MainThreadStore,
   type NodeShim,
-} from '../nodeShim'
-import { createNodeSystem } from '../nodeSystem'
+} from '../system/nodeShim'
+import { createNodeSystem } from '../system/nodeSystem'
 import { TestDialogs } from './TestDialogs'
 import { TestMessenger } from './TestMessenger'
 

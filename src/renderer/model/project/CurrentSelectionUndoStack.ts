@@ -1,7 +1,7 @@
 import { getUiOptionsState, setScriptingCursorPosition } from '../../stores/useUiOptionsStore'
-import type { SelectionManager } from '../transcript/SelectionManager'
-import type { SelectionRange } from '../transcript/SelectionRange'
-import type { ScriptPosition } from '../transcript/scriptCursor'
+import type { SelectionManager } from '../transcript/selection/SelectionManager'
+import type { SelectionRange } from '../transcript/selection/SelectionRange'
+import type { ScriptPosition } from '../transcript/selection/scriptCursor'
 
 interface SelectionPoint {
   range: SelectionRange

@@ -1,5 +1,5 @@
 import { sendCommand } from '../../foundation/commands/commandBus'
-import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/files'
+import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import type { VerboloProject } from './VerboloProject'
 

@@ -1,9 +1,9 @@
-import type { SelectionManager } from '../transcript/SelectionManager'
+import type { SelectionManager } from '../transcript/selection/SelectionManager'
 import type { Transcript } from '../transcript/Transcript'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
 import type { VerboloTime } from '../transcript/VerboloTime'
 import { CurrentSelectionUndoStack } from './CurrentSelectionUndoStack'
-import type { KelvistaModel } from './KelvistaModel'
+import type { KelvistaModel } from './engine/KelvistaModel'
 import { createCache, type SegmentCache } from './waveform/segmentCache'
 
 /**

@@ -1,8 +1,8 @@
 import { err, ok, type Result } from 'neverthrow'
-import { VstEditor } from '../../effects/VstEditor'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
-import { getErrorFromUnknown } from '../../foundation/errors'
+import { dbToLevel, levelToDb } from '../../foundation/media/levels'
+import { Settings } from '../../foundation/settings/Settings'
 import {
   basename,
   dirname,
@@ -11,24 +11,24 @@ import {
   isInside,
   join,
   makeDirectorySafe,
-} from '../../foundation/files'
-import { dbToLevel, levelToDb } from '../../foundation/levels'
-import { sleep } from '../../foundation/scheduling'
-import { Settings } from '../../foundation/settings/Settings'
-import { SelectionManager } from '../transcript/SelectionManager'
+} from '../../foundation/system/files'
+import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import { sleep } from '../../foundation/tasks/scheduling'
+import { SelectionManager } from '../transcript/selection/SelectionManager'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
-import { AudioEdits } from './AudioEdits'
-import { getFenra } from './getFenra'
-import type { KelvistaModel } from './KelvistaModel'
-import type { Metadata, MetadataModel } from './MetadataModel'
-import { ProjectMetadata } from './ProjectMetadata'
-import { ProjectSound } from './ProjectSound'
+import { AudioEdits } from './edits/AudioEdits'
+import { SuggestedEdits } from './edits/SuggestedEdits'
+import { TranscriptEdits } from './edits/TranscriptEdits'
+import { WordEdits } from './edits/WordEdits'
+import { VstEditor } from './effects/VstEditor'
+import { getFenra } from './engine/getFenra'
+import type { KelvistaModel } from './engine/KelvistaModel'
+import type { Metadata, MetadataModel } from './metadata/MetadataModel'
+import { ProjectMetadata } from './metadata/ProjectMetadata'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
-import { SuggestedEdits } from './SuggestedEdits'
-import { TranscriptEdits } from './TranscriptEdits'
+import { ProjectSound } from './sound/ProjectSound'
+import type { VolumeModel } from './sound/VolumeModel'
 import { UpdatableProject } from './UpdatableProject'
-import type { VolumeModel } from './VolumeModel'
-import { WordEdits } from './WordEdits'
 
 /**
  * An open project. The engine's project holds all that is saved; the models here are made from it again after every

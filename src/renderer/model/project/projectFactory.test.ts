@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { createNodeFenra } from '../../../engine/node/createNodeFenra'
-import { installFenra } from './getFenra'
+import { installFenra } from './engine/getFenra'
 import { getAdjustedSampleRate, makeVerboloProject } from './projectFactory'
 
 test.each([

@@ -2,11 +2,11 @@ import type { Project } from '../../../engine/Fenra'
 import { editRates } from '../../foundation/constants'
 import { Transcript } from '../transcript/Transcript'
 import { TranscriptModel } from '../transcript/TranscriptModel'
-import { getFenra } from './getFenra'
-import { KelvistaModel } from './KelvistaModel'
-import { currentProjectVersion, type Metadata, MetadataModel } from './MetadataModel'
+import { getFenra } from './engine/getFenra'
+import { KelvistaModel } from './engine/KelvistaModel'
+import { currentProjectVersion, type Metadata, MetadataModel } from './metadata/MetadataModel'
+import { VolumeModel } from './sound/VolumeModel'
 import { VerboloProject } from './VerboloProject'
-import { VolumeModel } from './VolumeModel'
 
 const { audio22050, audio44100, audio48000, audio88200, flicksPerSecond } = editRates
 const ratesRelatedTo44100: readonly number[] = [audio22050, audio44100, audio88200]

@@ -1,14 +1,14 @@
 import { minimumWordDurationInSeconds } from '../../foundation/constants'
-import { findMatchingItemGroups, flattenWords } from './findText'
-import { markSilences, type SilencedRange } from './silences'
+import { markSilences, type SilencedRange } from './pauses/silences'
 import { splitAtTimes } from './splitAtTimes'
-import * as suggestedEdits from './suggestedEdits'
 import {
   type FillerMode,
   type SavedTranscriptItem,
   TranscriptItem,
   type TranscriptItemProperties,
 } from './TranscriptItem'
+import { findMatchingItemGroups, flattenWords } from './text/findText'
+import * as suggestedEdits from './text/suggestedEdits'
 import { VerboloTime } from './VerboloTime'
 
 /** Seconds. A cut this close to an item's edge leaves the item whole. */

@@ -1,7 +1,7 @@
-import { generateId } from '../../foundation/ids'
-import { detectIsHesitation } from '../../foundation/languages'
-import { normalize } from '../../foundation/numeric'
 import { Settings } from '../../foundation/settings/Settings'
+import { generateId } from '../../foundation/values/ids'
+import { normalize } from '../../foundation/values/numeric'
+import { detectIsHesitation } from '../../resources/languages'
 import { strings } from '../../resources/strings'
 import {
   defaultLanguage,

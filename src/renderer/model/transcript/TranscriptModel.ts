@@ -6,16 +6,20 @@ import {
 } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
 import { EDITING_PLACEHOLDER_TEXT, isSeparatePunctuation } from './itemTexts'
-import { getFormattedStringFromSections, getTranscriptString } from './plainText'
-import type { ScriptSection } from './ScriptSection'
-import type { UpdatedSectionTime } from './SectionKeyframes'
-import { type ScriptPosition, stepCursor } from './scriptCursor'
-import { getAnalyticsMetrics, getTrailingPunctuationCount, splitReplacementTextToWords } from './scriptText'
-import { splitBySentencesAndGaps } from './sentenceSplitting'
-import { splitWordAtLetter } from './splitWordAtLetter'
+import { splitWordAtLetter } from './lines/splitWordAtLetter'
+import type { ScriptSection } from './sections/ScriptSection'
+import type { UpdatedSectionTime } from './sections/SectionKeyframes'
+import { type ScriptPosition, stepCursor } from './selection/scriptCursor'
 import type { Transcript } from './Transcript'
 import { TranscriptItem, type TranscriptMatch } from './TranscriptItem'
 import { TranscriptKeyframes } from './TranscriptKeyframes'
+import { getFormattedStringFromSections, getTranscriptString } from './text/plainText'
+import {
+  getAnalyticsMetrics,
+  getTrailingPunctuationCount,
+  splitReplacementTextToWords,
+} from './text/scriptText'
+import { splitBySentencesAndGaps } from './text/sentenceSplitting'
 import { VerboloTime } from './VerboloTime'
 
 type Items = readonly TranscriptItem[]

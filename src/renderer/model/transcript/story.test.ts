@@ -4,12 +4,12 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
 import { openSpeechProject } from '../project/testing/openSpeechProject'
-import { mergeWords, splitOffPunctuation, type VendorWord } from './recognizedWords'
 import { Transcript } from './Transcript'
 import { TranscriptItem } from './TranscriptItem'
 import type { TranscriptModel } from './TranscriptModel'
-import { TranscriptNaturalLanguageProcessor } from './TranscriptNaturalLanguageProcessor'
 import { editRate, units } from './testing/speech'
+import { mergeWords, splitOffPunctuation, type VendorWord } from './text/recognizedWords'
+import { TranscriptNaturalLanguageProcessor } from './text/TranscriptNaturalLanguageProcessor'
 
 /** What a recognizer hears in 14 seconds: holes between the words, one word torn in two, marks on the words. */
 const heard = recognize(`

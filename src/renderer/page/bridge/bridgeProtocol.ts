@@ -1,4 +1,8 @@
-import type { CrossThreadEnvVars, FileOperations, OperatingSystemInfo } from '../../foundation/nodeShim'
+import type {
+  CrossThreadEnvVars,
+  FileOperations,
+  OperatingSystemInfo,
+} from '../../foundation/system/nodeShim'
 
 /** What the bridge of a page asks of the main process, besides what shared code asks. */
 export const bridgeChannels = {

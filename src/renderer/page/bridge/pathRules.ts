@@ -1,4 +1,4 @@
-import type { PathRules } from '../../foundation/nodeShim'
+import type { PathRules } from '../../foundation/system/nodeShim'
 
 /** The operating system's path rules, worked out in the page: asking the main process costs milliseconds a call. */
 export function createPathRules(isWindows: boolean, workingFolder: string): PathRules {

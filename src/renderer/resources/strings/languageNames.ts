@@ -1,5 +1,5 @@
 // Names of languages, accents and genders, and the texts that are written in the language they belong to.
-import type { LanguageCode, RegionCode, SpeechLanguageCode } from '../../foundation/languages'
+import type { LanguageCode, RegionCode, SpeechLanguageCode } from '../languages'
 
 /** Any text may serve as an index; one that isn't a key yields nothing. */
 const byCode = <Code extends string, Value>(

@@ -1,5 +1,5 @@
 // The settings menu and the filler-word settings.
-import { hesitationsforLanguage } from '../../foundation/languages'
+import { hesitationsforLanguage } from '../languages'
 
 export const settingsStrings = {
   settings: {

@@ -1,13 +1,13 @@
 import { minuteInMilliseconds } from '../../../foundation/constants'
-import { getErrorFromUnknown } from '../../../foundation/errors'
+import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
+import { Settings } from '../../../foundation/settings/Settings'
 import {
   dirname,
   existsAndHasAccess,
   lastModified,
   unlinkFilesAndRemoveDirectory,
-} from '../../../foundation/files'
-import { showErrorDialog } from '../../../foundation/nativeDialogs'
-import { Settings } from '../../../foundation/settings/Settings'
+} from '../../../foundation/system/files'
+import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getAutoSavePath, getBackupEditListPath, getDatedFolderName } from './backupFiles'

@@ -1,6 +1,6 @@
-import { readFile } from '../../../foundation/files'
+import { readFile } from '../../../foundation/system/files'
 import type { SavedTranscriptItem } from '../../transcript/TranscriptItem'
-import type { Metadata } from '../MetadataModel'
+import type { Metadata } from '../metadata/MetadataModel'
 
 /**
  * What we read of a project file ourselves. The rest is the engine's, whose project the file holds. Anybody can have

@@ -1,6 +1,11 @@
 import { err, ok, type Result } from 'neverthrow'
 import { fileNames } from '../../../foundation/constants'
 import {
+  getDefaultProjectDirectory,
+  getTemporaryRecordingFullPath,
+} from '../../../foundation/settings/defaultFolders'
+import { Settings } from '../../../foundation/settings/Settings'
+import {
   dirname,
   existsAndHasAccess,
   getChildDirectories,
@@ -10,12 +15,7 @@ import {
   lastModified,
   touch,
   unlinkIfExists,
-} from '../../../foundation/files'
-import {
-  getDefaultProjectDirectory,
-  getTemporaryRecordingFullPath,
-} from '../../../foundation/settings/defaultFolders'
-import { Settings } from '../../../foundation/settings/Settings'
+} from '../../../foundation/system/files'
 import { strings } from '../../../resources/strings'
 import { getBackupEditListPath } from './backupFiles'
 import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'

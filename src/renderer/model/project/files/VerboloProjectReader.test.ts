@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { UserCanceledError } from '../../../foundation/errors'
+import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { openWorkspace, readSound, record, saveAs } from '../testing/openWorkspace'
 import { VerboloProjectReader } from './VerboloProjectReader'
 

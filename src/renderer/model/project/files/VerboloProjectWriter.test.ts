@@ -1,9 +1,9 @@
 import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, statSync, symlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { installAccessTokenSource } from '../../../foundation/accessToken'
-import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
+import { installAccessTokenSource } from '../../../foundation/cloud/accessToken'
 import { Settings } from '../../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import {
   describeDocument,
   open,

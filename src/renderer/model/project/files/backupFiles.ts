@@ -1,6 +1,6 @@
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
-import { dirname, getFileNameWithoutExtension, join } from '../../../foundation/files'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { dirname, getFileNameWithoutExtension, join } from '../../../foundation/system/files'
 import type { VerboloProject } from '../VerboloProject'
 
 /** Without what Windows allows in no file name. */

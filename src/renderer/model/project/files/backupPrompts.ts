@@ -1,4 +1,4 @@
-import { showMessageBox } from '../../../foundation/nativeDialogs'
+import { showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
 import { strings } from '../../../resources/strings'
 
 /** A box that was closed has chosen nothing: it neither opens, deletes nor forgets a backup. */

@@ -1,7 +1,13 @@
 import { fileExtensions, fileNames, secondInMilliseconds } from '../../../foundation/constants'
-import { dirname, getChildDirectories, getChildFiles, join, lastModified } from '../../../foundation/files'
-import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
 import { Settings } from '../../../foundation/settings/Settings'
+import {
+  dirname,
+  getChildDirectories,
+  getChildFiles,
+  join,
+  lastModified,
+} from '../../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import type { VerboloProject } from '../VerboloProject'
 
 /**

@@ -1,4 +1,4 @@
-import { getErrorFromUnknown } from '../../../foundation/errors'
+import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 
 const { diskFull, readProjectNoAccess, saveFailedPathExceedsMaximumLength } = strings.errorMessage

@@ -1,5 +1,5 @@
 import { fileExtensions } from '../../../foundation/constants'
-import { getChildFiles, lastModified } from '../../../foundation/files'
+import { getChildFiles, lastModified } from '../../../foundation/system/files'
 
 export interface Backup {
   file: string

@@ -1,6 +1,6 @@
 import { fileNames } from '../../../foundation/constants'
-import { basename, dirname, isAbsolute, join, resolve } from '../../../foundation/files'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
+import { basename, dirname, isAbsolute, join, resolve } from '../../../foundation/system/files'
 import type { VerboloProject } from '../VerboloProject'
 import { addMediaFile, copyMediaFile, isReadable, linkMediaFile } from './mediaFiles'
 

@@ -9,8 +9,8 @@ import {
   join,
   shortenFileName,
   unlinkIfExists,
-} from '../../../foundation/files'
-import { getNodeShimForCurrentThread } from '../../../foundation/nodeShim'
+} from '../../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import { toFileName } from './backupFiles'
 
 type Transfer = (source: string, destination: string) => Promise<void>

@@ -11,7 +11,7 @@ import {
   lastModified,
   makeDirectory,
   relative,
-} from '../../../foundation/files'
+} from '../../../foundation/system/files'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getNewBackupPath } from './backupFiles'

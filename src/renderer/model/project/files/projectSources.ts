@@ -1,6 +1,8 @@
 import { errAsync, okAsync, ResultAsync } from 'neverthrow'
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
-import { getAndCreateStoragePath } from '../../../foundation/environment'
+import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { Settings } from '../../../foundation/settings/Settings'
+import { getAndCreateStoragePath } from '../../../foundation/system/environment'
 import {
   dirname,
   ENOENT,
@@ -10,9 +12,7 @@ import {
   readDirectorySafe,
   readFile,
   resolve,
-} from '../../../foundation/files'
-import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
-import { Settings } from '../../../foundation/settings/Settings'
+} from '../../../foundation/system/files'
 import { isUnfinishedRecording } from './mediaFiles'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 

@@ -1,5 +1,5 @@
-import { readFile } from '../../../foundation/files'
-import { showErrorDialog } from '../../../foundation/nativeDialogs'
+import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
+import { readFile } from '../../../foundation/system/files'
 import { strings } from '../../../resources/strings'
 import { Transcript } from '../../transcript/Transcript'
 import type { SavedTranscriptItem } from '../../transcript/TranscriptItem'

@@ -1,15 +1,15 @@
 import { join } from 'node:path'
 import { createNodeFenra } from '../../../../engine/node/createNodeFenra'
-import { makeDirectory } from '../../../foundation/files'
 import { Settings } from '../../../foundation/settings/Settings'
+import { makeDirectory } from '../../../foundation/system/files'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
 import { speech } from '../../transcript/testing/speech'
+import { installFenra } from '../engine/getFenra'
 import { VerboloProjectReader } from '../files/VerboloProjectReader'
 import { VerboloProjectWriter } from '../files/VerboloProjectWriter'
-import { installFenra } from '../getFenra'
 import { makeVerboloProject } from '../projectFactory'
+import { WaveWriter } from '../sound/waveFile'
 import type { VerboloProject } from '../VerboloProject'
-import { WaveWriter } from '../waveFile'
 
 const SAMPLE_RATE = 48_000
 

@@ -1,4 +1,4 @@
-import { roundToOneDecimal } from '../../../foundation/numeric'
+import { roundToOneDecimal } from '../../../foundation/values/numeric'
 
 // A word can be minutes long: what is read for a point, and how far apart points lie, is limited.
 const maxSampleCount = 100

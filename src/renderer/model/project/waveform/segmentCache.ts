@@ -1,4 +1,4 @@
-import type { KelvistaModel } from '../KelvistaModel'
+import type { KelvistaModel } from '../engine/KelvistaModel'
 
 /** Segments loaded and dropped together. */
 export const PAGE_SIZE = 50

@@ -1,4 +1,4 @@
-import { getBaseLanguageCode } from '../../../../foundation/languages'
+import { getBaseLanguageCode } from '../../../../resources/languages'
 import type { VerboloProject } from '../../VerboloProject'
 import { upgradeSectionData } from './upgradeSectionData'
 

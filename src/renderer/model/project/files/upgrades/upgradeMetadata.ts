@@ -1,4 +1,4 @@
-import type { Metadata, MetadataKey } from '../../MetadataModel'
+import type { Metadata, MetadataKey } from '../../metadata/MetadataModel'
 
 const newNames: Record<string, MetadataKey> = {
   kelvistaProjectPath: 'kvbKelvistaProjectPath',

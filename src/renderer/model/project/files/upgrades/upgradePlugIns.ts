@@ -1,5 +1,5 @@
 import type { Result } from 'neverthrow'
-import type { ScriptSection } from '../../../transcript/ScriptSection'
+import type { ScriptSection } from '../../../transcript/sections/ScriptSection'
 
 /** What upgrades use of parts that stand above the project. Each sets its own place when it loads. */
 export const upgradePlugIns: {

@@ -1,5 +1,5 @@
-import { updateRepeatWordsInTranscript } from '../../findRepeatPhrases'
-import { currentProjectVersion } from '../../MetadataModel'
+import { updateRepeatWordsInTranscript } from '../../edits/findRepeatPhrases'
+import { currentProjectVersion } from '../../metadata/MetadataModel'
 import type { VerboloProject } from '../../VerboloProject'
 import { upgradeToSeparateTracks } from './upgrade07SeparateTracks'
 import { moveSectionDataToFenraKeyframes } from './upgrade08SectionKeyframes'

@@ -1,4 +1,4 @@
-import type { SectionKeyframeData } from '../../../transcript/ScriptSection'
+import type { SectionKeyframeData } from '../../../transcript/sections/ScriptSection'
 import type { VerboloProject } from '../../VerboloProject'
 
 /** Changes what the project remembers of each scene. Scenes that get no change stay as they are. */

@@ -1,0 +1,68 @@
+import {
+  createAddSceneSubmenu,
+  createClipboardMenuItems,
+  createTranscriptContextMenuItems,
+} from '../../renderer/chrome/menus/contextMenuItems'
+import { createCustomWordOption } from '../../renderer/chrome/menus/editMenu'
+import {
+  type MenuItemTemplate,
+  makeContextMenuItem,
+  makeSeparator,
+} from '../../renderer/chrome/menus/menuItems'
+import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
+import { shell } from '../preamble'
+import { MainWindow } from '../window/MainWindow'
+
+/** The editor's context menus. The page says where and what for; a chosen item comes back to it as a command. */
+export function registerContextMenus() {
+  registerHandlers({
+    showContextMenuMainThread: (_event, x: number, y: number, ...state: EditingState) =>
+      popup(x, y, createEditingMenu(...state)),
+    showUndeleteMenu: (_event, x: number, y: number, time: number, origin: string) =>
+      popup(x, y, [makeContextMenuItem('undeletePointConfirmed', time, origin)]),
+    showVolumeKeyframeMenu: (_event, x: number, y: number, time: number, edit: unknown) =>
+      popup(x, y, [
+        edit === 'add'
+          ? makeContextMenuItem('addVolumeKeyframeConfirmed', time)
+          : makeContextMenuItem('modifyVolumeKeyframeConfirmed', time, edit),
+      ]),
+    showSceneBarContextMenu: (_event, x: number, y: number, scene: number, start: number, end: number) =>
+      popup(x, y, [
+        createAddSceneSubmenu(scene),
+        makeSeparator(),
+        makeContextMenuItem('exportScene', start),
+        makeContextMenuItem('deleteScene', start, end),
+      ]),
+    showCustomEffectContextMenu: (_event, x: number, y: number, effect: string) =>
+      popup(x, y, [makeContextMenuItem('removeRecentCustomEffect', effect)]),
+  })
+}
+
+type EditingState = [
+  selectedWords: number,
+  firstSelectedWord: string | null,
+  hasSilence: boolean,
+  hasNonSilence: boolean,
+  isSingleWord: boolean,
+  isEditingWordBoundary: boolean,
+  source: string,
+  isScripting: boolean,
+]
+
+function createEditingMenu(...state: EditingState): MenuItemTemplate[] {
+  const [selectedWords, , hasSilence, hasNonSilence, isSingleWord, isEditingBoundary, source, isScripting] =
+    state
+  if (isScripting) return createClipboardMenuItems()
+  if (isEditingBoundary) return [makeContextMenuItem('disableEditWordBoundary')]
+  return [
+    createCustomWordOption(selectedWords > 1),
+    ...createTranscriptContextMenuItems(hasNonSilence, hasSilence, isSingleWord, source),
+  ]
+}
+
+function popup(x: number, y: number, menu: MenuItemTemplate[]) {
+  const window = shell.getFocusedWindow() ?? MainWindow.get()
+  shell.menus
+    .popup(menu, { x, y, window })
+    .catch(error => console.error('Unable to show a context menu', error))
+}

@@ -1,0 +1,60 @@
+import { join } from 'node:path'
+import { Ffmpeg } from '../../engine/node/Ffmpeg'
+import { MediaHost } from '../../engine/node/MediaHost'
+import { SoundStore } from '../../engine/node/SoundStore'
+import type { MediaRequestName } from '../../engine/page/MediaTransport'
+import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs'
+import { Settings } from '../../renderer/foundation/settings/Settings'
+import { bridgeChannels, mediaAddress } from '../../renderer/page/bridge/bridgeProtocol'
+import { strings } from '../../renderer/resources/strings'
+import { shell } from '../preamble'
+
+/** Decodes, reads and writes media for the engine in the page. */
+let running: { host: MediaHost; store: SoundStore } | undefined
+let ffmpeg: Ffmpeg | undefined
+
+const getFfmpeg = () => {
+  ffmpeg ??= new Ffmpeg(process.env.VERBOLO_FFMPEG)
+  return ffmpeg
+}
+
+export function registerMediaRequests() {
+  const { messages, pages, app } = shell
+  const answer = (_event: unknown, name: MediaRequestName, ...args: unknown[]) => getHost().answer(name, args)
+  messages.handle(bridgeChannels.media, answer)
+  messages.handleSync(bridgeChannels.media, answer)
+  pages.serve(mediaAddress, async ({ path }) => {
+    const bytes = await getHost().readBytes(path.slice(mediaAddress.length))
+    return bytes ? { body: bytes } : { status: 404 }
+  })
+  app.onQuit(endMediaHost)
+}
+
+function getHost(): MediaHost {
+  if (!running) {
+    const folder = join(shell.system.getPath('userData'), 'Decoded Sound')
+    const store = new SoundStore(getFfmpeg(), reportSilence, folder)
+    running = { host: new MediaHost(getFfmpeg(), store), store }
+  }
+  return running.host
+}
+
+function reportSilence(message: string, isDiskFull: boolean) {
+  console.warn(message)
+  if (!isDiskFull || Settings.headlessMode) return
+  showErrorDialog(strings.errorMessage.noSpaceForSound).catch(error =>
+    console.error('Unable to show an error', error),
+  )
+}
+
+/** Each load of the page has a host of its own: what the last one left open is closed here. */
+export function endMediaHost() {
+  running?.host.dispose()
+  running?.store.dispose()
+  running = undefined
+}
+
+/** Fails when the program that decodes and encodes for the media engine can't be started. */
+export async function checkDecoder(environment: NodeJS.ProcessEnv): Promise<void> {
+  console.log(`Media is decoded by ${await getFfmpeg().version(environment)}`)
+}

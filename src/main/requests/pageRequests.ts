@@ -1,0 +1,32 @@
+import { invokableCommands } from '../../renderer/foundation/messages/requestNames'
+import {
+  getApplicationInfoForProtocol,
+  getFileVersion,
+} from '../../renderer/foundation/messages/systemRequests'
+import { plugInPlaces } from '../plugInPlaces'
+import { shell } from '../preamble'
+import { openExternal } from './externalAddresses'
+
+/** Answers what the editor's page asks of the operating system. */
+export function registerPageRequests() {
+  const { messages, system } = shell
+  messages.handle(invokableCommands.openExternal, (_event, address: string) => openExternal(address))
+  messages.handle(invokableCommands.getPath, (_event, name: string) => system.getPath(name))
+  messages.handle(invokableCommands.getApplicationInfoForProtocol, (_event, address: string) =>
+    getApplicationInfoForProtocol(address),
+  )
+  messages.handle(invokableCommands.getMicrophoneAccessStatus, () => system.getMicrophoneAccess())
+  messages.handle(invokableCommands.askForMicrophoneAccess, () => system.askForMicrophoneAccess())
+  messages.handle(invokableCommands.getFileVersion, (_event, path: string) => getFileVersion(path))
+  messages.handle(invokableCommands.checkDiskSpace, (_event, path: string) => system.getFreeDiskSpace(path))
+  messages.handle(invokableCommands.resolveProxyUrl, () => {
+    throw new Error('The proxy of an address is known to the browser only')
+  })
+  messages.handle(invokableCommands.waitForAlignerInstall, async (_event, languageCode: string) => {
+    await plugInPlaces.aligners?.waitForInstallation(languageCode)
+  })
+  messages.handle(invokableCommands.alignerIsReady, async (_event, languageCode: string) => {
+    if (!plugInPlaces.aligners) throw new Error(`No aligner model found for language code: ${languageCode}`)
+    return plugInPlaces.aligners.isReady(languageCode)
+  })
+}

@@ -1,0 +1,32 @@
+import { sleep } from '../../renderer/foundation/tasks/scheduling'
+import { palette } from '../../renderer/resources/palette'
+import { strings } from '../../renderer/resources/strings'
+import { shell } from '../preamble'
+import { MainWindow } from '../window/MainWindow'
+
+/** Milliseconds. A picture that goes as soon as it comes only flickers. */
+const PATIENCE = 600
+
+const splashWindow = {
+  title: strings.splashScreenTitle,
+  width: 516,
+  height: 380,
+  resizable: false,
+  backgroundColor: palette.mainWindowBackground,
+}
+
+/** Shows the splash picture until the editor is ready to be used; completes then. */
+export async function showSplashWindow(): Promise<void> {
+  const ready = new Promise<void>(resolve => MainWindow.onAppReadyToInteract(resolve))
+  const isReady = await Promise.race([ready.then(() => true), sleep(PATIENCE)])
+  if (isReady) return
+  console.log('Displaying splash screen...')
+  const splash = shell.createWindow(splashWindow)
+  splash.onReadyToShow(() => console.log('Splash screen displayed'))
+  splash
+    .load(`${shell.pages.origin}/splash.html`)
+    .catch(error => splash.isDestroyed || console.error('The splash page did not load', error))
+
+  await ready
+  if (!splash.isDestroyed) splash.destroy()
+}

@@ -1,0 +1,139 @@
+import { registerHandler } from '../../renderer/foundation/commands/commandBus'
+import type { defaultSettings } from '../../renderer/foundation/settings/defaultSettings'
+import { Settings } from '../../renderer/foundation/settings/Settings'
+import { createStore, StaticSettings } from '../../renderer/foundation/system/persistentStore'
+import { withoutSignInCallbacks } from '../commandLine/signInCallbacks'
+
+/** Keeps chosen settings through restarts. All others start from their default. */
+export const persistedSettingKeys = [
+  'recordingTimeLimitInSeconds',
+  'lastProject',
+  'recentProjects',
+  'sessionIdProjectMap',
+  'environment',
+  'showDebugOverlay',
+  'debugOverlayPosition',
+  'showSectionAndParagraphTimes',
+  'showDebugTranscriptKeyframeData',
+  'showCursorPosition',
+  'showTTSData',
+  'showSelection',
+  'showLanguages',
+  'inputDeviceId',
+  'outputDevices',
+  'outputDeviceIndex',
+  'waveformEditorPanelHeight',
+  'previewPanelHeight',
+  'autoApplyNoiseReduction',
+  'defaultProjectDirectory',
+  'exportAudioLocation',
+  'exportSRTLocation',
+  'importAudioLocation',
+  'customVstLocation',
+  'temporaryRecordingDirectory',
+  'cleanupOldTemporaryRecordings',
+  'previousLaunchTimestamp',
+  'transcriptionLanguageCode',
+  'commandLineArguments',
+  'shareAnalytics',
+  'updateInProgress',
+  'dockPropertiesPanel',
+  'lastVersionSeen',
+  'showWhatsNewOnNonProduction',
+  'autoPreviewFindResults',
+  'kvbExportAction',
+  'captionExportType',
+  'exportDestinationDefault',
+  'showKelvistaExportSettings',
+  'windowBounds',
+  'playMode',
+  'defaultFileExportPresetId',
+  'defaultSyncSettingsPresetId',
+  'debugTranscriptItems',
+  'exportScriptFileExtension',
+  'shortenPausesDefaults',
+  'volumeMeterBehavior',
+  'ttsStoredConfig',
+  'ttsApplyToEntireProject',
+  'shouldPromptLanguage',
+  'showCreateAudioPrompt',
+  'startWithDevToolsOpen',
+  'transcribeOnImport',
+  'selectedImportMode',
+  'showImportOptionsDialog',
+  'isVstWarningSuppressed',
+  'updateOnStart',
+  'autoNormalizeOnImport',
+  'showVideoPreview',
+  'deepgramNonEnglishModelName',
+  'fillerWordsMode',
+  'repeatFilterList',
+  'ttsPronunciationReplacements',
+  'selectedPronunciationPreviewVoice',
+  'debugAlwaysRefreshAccessToken',
+  'localEnvironmentOverrides',
+  'isExportCompleteModalSuppressed',
+  'releaseRing',
+] as const satisfies (keyof typeof defaultSettings)[]
+
+let settingsPersistenceEnabled = true
+let configStore: ReturnType<typeof createStore> | undefined
+
+/** Values that a start-up switch sets hold for this run only. */
+export function pauseSettingsPersistence() {
+  settingsPersistenceEnabled = false
+}
+
+export function resumeSettingsPersistence() {
+  settingsPersistenceEnabled = true
+}
+
+function getSettingsConfigStore() {
+  configStore ??= createStore(StaticSettings.configStoreFileName)
+  return configStore
+}
+
+/** Reads what was stored, and stores every later change, whichever process makes it. */
+export function restorePersistedSettings() {
+  const store = getSettingsConfigStore()
+  const settings = Settings as Record<string, unknown>
+  for (const key of persistedSettingKeys) {
+    if (!store.has(key)) continue
+    const value = withoutSignInCallbacks(store.get(key))
+    console.debug('Restoring setting: ', key, value)
+    if (isOfSameKind(value, settings[key])) settings[key] = value
+    else store.delete(key)
+  }
+
+  const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
+  registerHandler('settingChanged', (_event, key: string, value: unknown) => {
+    if (!settingsPersistenceEnabled || !persisted.has(key)) return
+    console.debug('Storing setting: ', key, value)
+    try {
+      store.set(key, value)
+    } catch (error) {
+      // A full disk must not end the application for the sake of a setting, which still holds for this run.
+      console.error(`Unable to store the setting ${key}`, error)
+    }
+  })
+
+  if (Settings.lastVersionSeen) return
+  Settings.shouldPromptLanguage = true
+  // Older versions noted the time of their start, but not which version it was.
+  if (Settings.previousLaunchTimestamp !== 0) Settings.lastVersionSeen = '2022.2.0'
+}
+
+/** A list where a text is expected, say from another version, would stop every start. Null stands for any kind. */
+const isOfSameKind = (value: unknown, preset: unknown) =>
+  preset === null ||
+  (typeof value === typeof preset && Array.isArray(value) === Array.isArray(preset) && value !== null)
+
+/** Whether to report crashes of this start, before there are settings. One store answers for all release channels. */
+export function readStartupShareAnalytics(): boolean {
+  try {
+    return createStore('norvane-verbolo-config-production').get('shareAnalytics') !== false
+  } catch (error) {
+    console.warn('Error getting analytics settings. Defaulting to true.', error)
+    return true
+  }
+}

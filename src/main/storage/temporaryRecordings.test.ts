@@ -1,0 +1,91 @@
+import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { Settings } from '../../renderer/foundation/settings/Settings'
+import { installNodeTestShim } from '../../renderer/foundation/testing/nodeTestShim'
+import { type CleanupPolicy, cleanupTemporaryRecordings } from './temporaryRecordings'
+
+let shim: ReturnType<typeof installNodeTestShim>
+beforeEach(() => {
+  shim = installNodeTestShim({ process: 'main' })
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  Settings.recentProjects = []
+  shim.dispose()
+})
+
+const clean = cleanupTemporaryRecordings
+
+const getRecordings = () => join(shim.folder, 'documents', 'Verbolo', 'Temporary Recordings')
+const write = (file: string, text = '') => {
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, text)
+}
+
+test.each([
+  ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
+  ['of a newer version', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
+  ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav']],
+  ['immediately', ['folder', 'new (unfinished).wav']],
+] as const)('the policy "%s" keeps %j', async (policy, kept) => {
+  const folder = getRecordings()
+  mkdirSync(join(folder, 'folder'), { recursive: true })
+  const day = 24 * 60 * 60
+  const now = Date.now() / 1000
+  for (const [name, age] of [
+    ['new.wav', 6 * day],
+    ['new (unfinished).wav', 6 * day],
+    ['old.wav', 8 * day],
+    ['old (unfinished).wav', 8 * day],
+  ] as const) {
+    writeFileSync(join(folder, name), '')
+    utimesSync(join(folder, name), now, now - age)
+  }
+  await clean(policy as CleanupPolicy)
+  expect(readdirSync(folder).toSorted()).toEqual(kept)
+})
+
+describe('a recording that is needed to open something stays', () => {
+  const naming = (...names: string[]) =>
+    JSON.stringify({ sourceBin: names.map(name => ({ src: join(getRecordings(), name) })) })
+
+  test.each([
+    ['the backup of an unsaved project', 'documents/Verbolo/Backup/Saturday/1.verbolo'],
+    ['a project', 'documents/Verbolo/Talk/Talk.verbolo'],
+    ['the backup of a project', 'documents/Verbolo/Talk/Backup/1.verbolo'],
+    ['a backup from before the projects folder changed', 'home/Work/Backup/Saturday/1.verbolo'],
+    ['a recent project that lies elsewhere', 'home/Work/Show/Show.verbolo'],
+  ])('by %s', async (_, path) => {
+    Settings.recentProjects = [join(shim.folder, 'home/Work/Show/Show.verbolo')]
+    write(join(getRecordings(), 'needed.wav'))
+    write(join(getRecordings(), 'other.wav'))
+    write(join(shim.folder, path), naming('needed.wav'))
+    await clean('immediately')
+    expect(readdirSync(getRecordings())).toEqual(['needed.wav'])
+  })
+
+  test('and all stay when a backup or the projects folder can’t be read', async () => {
+    const error = vi.spyOn(console, 'error').mockReturnValue()
+    vi.spyOn(console, 'warn').mockReturnValue()
+    const backup = join(shim.folder, 'documents/Verbolo/Backup/Saturday/1.verbolo')
+    write(join(getRecordings(), 'new.wav'))
+    write(backup, naming('new.wav').slice(0, 20))
+    await clean('immediately')
+    rmSync(backup)
+    Settings.defaultProjectDirectory = join(shim.folder, 'unplugged')
+    await clean('immediately')
+    expect(error).toHaveBeenCalledTimes(2)
+    expect(readdirSync(getRecordings())).toEqual(['new.wav'])
+    Settings.defaultProjectDirectory = null
+    await clean('immediately')
+    expect(readdirSync(getRecordings())).toEqual([])
+  })
+})
+
+test('without any recordings there is nothing to do, and nothing fails', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await clean('immediately')
+  expect(error).toHaveBeenCalledWith('Unable to get file list, skipping cleanup.', expect.anything())
+  error.mockRestore()
+})

@@ -1,0 +1,45 @@
+import { getTemporaryRecordingFullPath } from '../../renderer/foundation/settings/defaultFolders'
+import { basename, getChildFiles, lastModified, unlinkIfExists } from '../../renderer/foundation/system/files'
+import { isUnfinishedRecording } from '../../renderer/model/project/files/mediaFiles'
+import { isProjectFile } from '../../renderer/model/project/files/projectSources'
+import { findNeededRecordings } from './neededRecordings'
+
+export type CleanupPolicy = 'never' | 'immediately' | 'sevendays'
+
+const cutOff = new Date()
+cutOff.setDate(cutOff.getDate() - 7)
+
+/**
+ * Deletes recordings that belong to no saved project, as the user once chose, but none that a project or a backup still
+ * plays. Never fails: the quit waits for it.
+ */
+export async function cleanupTemporaryRecordings(policy: CleanupPolicy): Promise<void> {
+  // The stored choice may also be one that only a newer version knows.
+  if (policy !== 'immediately' && policy !== 'sevendays') return
+  const folder = await getTemporaryRecordingFullPath()
+  if (folder.isErr()) {
+    return console.error('Unable to get temporary recording path, skipping cleanup.', folder.error)
+  }
+  const files = await getChildFiles(folder.value)
+  if (files.isErr()) return console.error('Unable to get file list, skipping cleanup.', files.error)
+
+  try {
+    const recordings = files.value.filter(file => !isProjectFile(file))
+    const times = await Promise.all(recordings.map(lastModified))
+    // An unfinished recording is all that a crash left of it: its owner gets a week to import it.
+    const unwanted = recordings.filter(
+      (file, index) =>
+        times[index] < cutOff.getTime() || (policy === 'immediately' && !isUnfinishedRecording(file)),
+    )
+    if (unwanted.length === 0) return
+    const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
+    await Promise.all(unwanted.filter(file => !needed.has(basename(file))).map(unlinkIfExists))
+  } catch (error) {
+    console.error('Unable to cleanup temporary recordings:', error)
+  }
+}
+
+const MONTH = 30 * 24 * 60 * 60 * 1000
+
+/** No project file from before a recording can name it. The clock may have been wrong, though, by a month at most. */
+const getEarliestUse = (times: readonly number[]) => Math.min(...times) - MONTH

@@ -1,0 +1,40 @@
+import { type ComponentType, memo, type ReactNode } from 'react'
+import { localCommandSender } from '../../foundation/commands/commandBus'
+import { getToolTip, type MainCommandName } from '../../foundation/commands/commandTable'
+import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
+import type { ButtonElementProps } from '../../stylekit/ButtonElement'
+import { SimpleButton } from '../../stylekit/SimpleButton'
+
+export interface CommandButtonProps {
+  command: MainCommandName
+  commandArguments: unknown[]
+  /** The tooltip shows the hotkey of this command instead, where one key serves two commands. */
+  toggleCommand?: MainCommandName
+  buttonType?: string
+  CustomButtonElement?: ComponentType<ButtonElementProps>
+  children?: ReactNode
+}
+
+/** A button that sends a command while the command may run. */
+export const CommandButton = memo(function CommandButton({
+  command,
+  commandArguments,
+  toggleCommand,
+  buttonType,
+  CustomButtonElement,
+  children,
+}: CommandButtonProps) {
+  const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates[command] === 'enabled')
+  return (
+    <SimpleButton
+      buttonType={buttonType}
+      centerContent={true}
+      tooltip={getToolTip(command, toggleCommand)}
+      isDisabled={!isEnabled}
+      CustomButtonElement={CustomButtonElement}
+      onClick={localCommandSender(command, ...commandArguments)}
+    >
+      {children}
+    </SimpleButton>
+  )
+})

@@ -1,0 +1,212 @@
+import { type CSSProperties, type ReactElement, useEffect, useId, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import sharedStyles from '../../../resources/sharedStyles.module.css'
+import { ButtonElement } from '../../../stylekit/ButtonElement'
+import { UpAndDownCaret } from '../../pictures/dropdownPictures'
+import { useClickOutsideHandler } from '../useClickOutsideHandler'
+import styles from './Dropdown.module.css'
+import { DropdownListItem, type DropdownOption } from './DropdownListItem'
+import { useListHeightLimit } from './useListHeightLimit'
+
+export type { DropdownOption }
+
+export interface DropdownListProps {
+  options: DropdownOption[]
+  onChange: (id: string) => void
+  /** Whether choosing a row closes the list. */
+  onSelectShouldClose?: (id: string) => boolean
+  closeBeforeChange?: boolean
+  /** The button's text; else the label of the selected option. */
+  selectedTitle?: string
+  italicizeSelection?: boolean
+  tooltip?: string
+  /** Replaces the standard button. */
+  buttonElement?: ReactElement
+  buttonType?: string
+  bordered?: boolean
+  width?: number
+  /** The least width of the open list. */
+  openWidth?: number
+  flyoutWidth?: number
+  alignment?: 'default' | 'top-left' | 'bottom-left' | 'bottom-right'
+  topGap?: number
+  maxHeight?: string
+  /** Kept free between the list and the window's lower edge. */
+  windowMaxHeightPadding?: number
+  isDisabled?: boolean
+  /** While `shouldUseAlt` is set, a click on the button runs the callback and opens nothing. */
+  altOpenCallbackData?: { shouldUseAlt: boolean; callback: () => void }
+  onIsOpenChange?: (isOpen: boolean) => void
+  optionsAreSelectable?: boolean
+  'aria-label'?: string
+  'aria-labelledby'?: string
+}
+
+const defaultWidth = 148
+const dropdownRightOffset = 8
+const dropdownPadding = 2
+/** How far a flyout covers the edge of a list that scrolls. */
+const flyoutOverlap = 16
+
+function listPlacement(
+  alignment: NonNullable<DropdownListProps['alignment']>,
+  topGap: number,
+): CSSProperties {
+  return {
+    default: { top: topGap, right: -dropdownRightOffset },
+    'top-left': { top: topGap, left: 0 },
+    'bottom-left': { bottom: -topGap, left: 0 },
+    'bottom-right': { bottom: -topGap, right: 0 },
+  }[alignment]
+}
+
+function selectedLabel(options: DropdownOption[]): string {
+  const subOptions = options.flatMap(option => option.subOptions ?? [])
+  return [...options, ...subOptions].find(option => option.isSelected)?.label ?? ''
+}
+
+/** A button that shows the current choice and opens a list of the others. */
+export function DropdownList(props: DropdownListProps) {
+  const { options, buttonElement, altOpenCallbackData, onIsOpenChange, isDisabled = false } = props
+  const [isOpen, setIsOpen] = useState(false)
+  const control = useRef<HTMLDivElement>(null)
+  const titleId = useId()
+  useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the open state is reported.
+  useEffect(() => {
+    // React would call what the callback happens to return.
+    onIsOpenChange?.(isOpen)
+  }, [isOpen])
+
+  const toggle = () => {
+    if (isDisabled) return
+    if (altOpenCallbackData?.shouldUseAlt) altOpenCallbackData.callback()
+    else setIsOpen(!isOpen)
+  }
+  const choose = (id: string) => {
+    const shouldClose = props.onSelectShouldClose?.(id) ?? true
+    if (shouldClose && props.closeBeforeChange) flushSync(() => setIsOpen(false))
+    props.onChange(id)
+    if (shouldClose) setIsOpen(false)
+  }
+
+  return (
+    <div
+      ref={control}
+      className={`${styles.control} ${isDisabled ? styles.disabled : ''}`}
+      title={props.tooltip}
+    >
+      {buttonElement ? (
+        // biome-ignore lint/a11y: the given element is the control; its clicks are only heard here.
+        <div onClick={toggle} inert={isDisabled}>
+          {buttonElement}
+        </div>
+      ) : (
+        <ButtonElement
+          className={styles.button}
+          buttonType={props.buttonType ?? 'dark-solid'}
+          bordered={props.bordered}
+          style={{ width: props.width ?? defaultWidth }}
+          aria-label={props['aria-label']}
+          aria-labelledby={props['aria-labelledby']}
+          // Where the button has a name of its own, its text tells the current choice.
+          aria-describedby={props['aria-label'] || props['aria-labelledby'] ? titleId : undefined}
+          aria-expanded={isOpen}
+          aria-haspopup="listbox"
+          aria-disabled={isDisabled}
+          tabIndex={isDisabled ? -1 : undefined}
+          onClick={toggle}
+        >
+          <span id={titleId} className={`${styles.title} ${props.italicizeSelection ? styles.italic : ''}`}>
+            {props.selectedTitle ?? selectedLabel(options)}
+          </span>
+          <UpAndDownCaret />
+        </ButtonElement>
+      )}
+      {isOpen && !isDisabled && <OpenList {...props} onChoose={choose} />}
+    </div>
+  )
+}
+
+function OpenList({
+  options,
+  buttonElement,
+  alignment = 'default',
+  openWidth = defaultWidth,
+  flyoutWidth = openWidth,
+  topGap = 0,
+  maxHeight,
+  windowMaxHeightPadding = 0,
+  optionsAreSelectable = true,
+  onChoose,
+  ...props
+}: DropdownListProps & { onChoose: (id: string) => void }) {
+  const list = useRef<HTMLDivElement>(null)
+  const heightLimit = useListHeightLimit(list, maxHeight, windowMaxHeightPadding + 2 * dropdownPadding)
+  const [scrollTop, setScrollTop] = useState(0)
+  const [flyout, setFlyout] = useState<{ id: string; rowTop: number; left: number }>()
+  const flyoutOption = options.find(option => option.id === flyout?.id)
+
+  const openFlyout = ({ id, subOptions }: DropdownOption, row: HTMLElement) => {
+    if (!subOptions?.length) return setFlyout(undefined)
+    const { offsetLeft, offsetTop, offsetWidth } = list.current!
+    const overlap = heightLimit !== undefined && !buttonElement ? flyoutOverlap : 0
+    setScrollTop(list.current!.scrollTop)
+    setFlyout({
+      id,
+      rowTop: offsetTop + row.offsetTop - dropdownPadding,
+      left: offsetLeft + offsetWidth - overlap,
+    })
+  }
+
+  return (
+    // biome-ignore lint/a11y: rows are chosen with the mouse; this only keeps their clicks inside.
+    <div onClick={event => event.stopPropagation()}>
+      <div
+        ref={list}
+        className={`${styles.list} ${sharedStyles.lightScrollbarStyles}`}
+        role="listbox"
+        aria-label={props['aria-label']}
+        aria-labelledby={props['aria-labelledby']}
+        style={{
+          ...listPlacement(alignment, topGap),
+          minWidth: alignment === 'default' ? openWidth + dropdownRightOffset : openWidth,
+          maxHeight: heightLimit,
+          overflowY: heightLimit === undefined ? undefined : 'auto',
+        }}
+        onScroll={flyout && (event => setScrollTop(event.currentTarget.scrollTop))}
+      >
+        {options.map((option, index) => (
+          <DropdownListItem
+            key={option.id}
+            option={option}
+            isSelectable={optionsAreSelectable}
+            hasDivider={Boolean(option.isSectionStart) && index > 0}
+            isFlyoutOpen={option === flyoutOption}
+            onChoose={onChoose}
+            onHover={row => openFlyout(option, row)}
+          />
+        ))}
+      </div>
+      {flyout && flyoutOption?.subOptions && (
+        <div
+          className={styles.list}
+          role="listbox"
+          aria-label={flyoutOption.label}
+          style={{ top: flyout.rowTop - scrollTop, left: flyout.left, width: flyoutWidth }}
+        >
+          {flyoutOption.subOptions.map(option => (
+            <DropdownListItem
+              key={option.id}
+              option={{ ...option, subOptions: undefined, colorCode: 'none' }}
+              isSelectable={optionsAreSelectable}
+              hasDivider={Boolean(option.isSectionStart)}
+              onChoose={onChoose}
+            />
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,189 @@
+import { err, ok, type Result, ResultAsync } from 'neverthrow'
+import { createStore } from 'zustand/vanilla'
+import { strings } from '../../resources/strings'
+import { Settings } from '../settings/Settings'
+import { definedFields } from '../values/definedFields'
+
+/** The error of a dialog that the user closed without an answer. */
+export const DIALOG_CANCELED = 'DIALOG_CANCELED'
+
+export type DialogType = 'info' | 'input' | 'dropdown' | 'progress' | 'import'
+
+export interface DialogButtonOption {
+  readonly text: string
+  /** What the dialog completes with. */
+  readonly id: string
+  /** Yellow marks the main choice. */
+  readonly textColor: 'yellow' | 'white'
+}
+
+export interface DialogInfoButton {
+  readonly text: string
+  /** The dialog stays open. */
+  readonly callback: () => void
+}
+
+export interface DropdownDialogOption {
+  readonly label: string
+  readonly id: string
+  readonly subOptions?: readonly DropdownDialogOption[]
+}
+
+interface CommonOptions {
+  readonly subtitle?: string
+  readonly okButtonText?: string
+  /** Without it there is no Cancel button; Escape still cancels. */
+  readonly allowCancel?: boolean
+  readonly infoButton?: DialogInfoButton
+}
+
+interface WithButtons extends CommonOptions {
+  /** They replace Cancel and OK. */
+  readonly buttonOptions?: readonly DialogButtonOption[]
+}
+
+export type InfoDialogOptions = WithButtons
+export type ProgressDialogOptions = WithButtons
+
+export interface InputDialogOptions extends WithButtons {
+  readonly initialValue?: string
+  readonly allowEmpty?: boolean
+}
+
+export interface DropdownDialogOptions extends CommonOptions {
+  readonly initialValue?: string
+  readonly dropdownOptions?: readonly DropdownDialogOption[]
+  /** A length of the style sheet. */
+  readonly maxDropdownHeight?: string
+}
+
+/** The one dialog on show. Every show operation and every close replaces it whole. */
+export interface DialogContainerState extends InputDialogOptions, DropdownDialogOptions {
+  readonly show: boolean
+  /** Tells one request from the next. */
+  readonly requestNumber: number
+  readonly title: string
+  readonly dialogType: DialogType
+  readonly initialValue: string
+  readonly allowEmpty: boolean
+  readonly okButtonText: string
+  readonly allowCancel: boolean
+  readonly padBody: boolean
+  readonly disableButtons: boolean
+  /** In pixels */
+  readonly width?: number
+}
+
+type Answer = Result<string, string>
+
+/** A fresh object each time: the window then draws it even when a dialog has closed before it was seen. */
+const hiddenDialog = (): DialogContainerState => ({
+  show: false,
+  requestNumber: 0,
+  title: '',
+  dialogType: 'info',
+  initialValue: '',
+  allowEmpty: true,
+  okButtonText: strings.ok,
+  allowCancel: true,
+  padBody: true,
+  disableButtons: false,
+})
+
+export const dialogSlot = createStore<DialogContainerState>(hiddenDialog)
+
+type Request = (answer: Answer) => void
+
+let requestCount = 0
+let pendingRequest: Request | undefined
+let hostIsMounted = false
+let answersAwaitingRedraw: (() => void)[] = []
+
+/**
+ * A caller learns of its answer only when the dialog is gone from the window: until then the dialog counts as
+ * a blocking modal, and the command that the caller sends next would be dropped.
+ */
+function replaceDialog(answer: Answer, next: DialogContainerState, nextRequest?: Request): void {
+  const settle = pendingRequest
+  pendingRequest = nextRequest
+  if (settle) answersAwaitingRedraw.push(() => settle(answer))
+  dialogSlot.setState(next, true)
+  if (!hostIsMounted) deliverAnswers()
+}
+
+function deliverAnswers(): void {
+  const answers = answersAwaitingRedraw
+  answersAwaitingRedraw = []
+  for (const deliver of answers) deliver()
+}
+
+/** For the component that draws the dialog. It calls `wasDrawn` whenever the window shows the newest state. */
+export function mountDialogHost(): { wasDrawn: () => void; unmount: () => void } {
+  hostIsMounted = true
+  return {
+    wasDrawn: deliverAnswers,
+    unmount: () => {
+      hostIsMounted = false
+      deliverAnswers()
+    },
+  }
+}
+
+function show(dialog: Partial<DialogContainerState>): ResultAsync<string, string> {
+  const state = {
+    ...hiddenDialog(),
+    allowEmpty: false,
+    ...definedFields(dialog),
+    show: true,
+    requestNumber: ++requestCount,
+  }
+  return new ResultAsync(new Promise<Answer>(resolve => replaceDialog(err(DIALOG_CANCELED), state, resolve)))
+}
+
+/** A message with a choice of buttons. Completes with the id of the clicked one, or "" for OK. */
+export function showInfoDialog(title: string, options: InfoDialogOptions = {}) {
+  return show({ ...options, dialogType: 'info', title, allowEmpty: options.buttonOptions === undefined })
+}
+
+/** A line of text to type. */
+export function showInputDialog(title: string, options: InputDialogOptions = {}) {
+  return show({ ...options, dialogType: 'input', title })
+}
+
+/** A choice from a list. Completes with the id of the chosen option. */
+export function showDropdownDialog(title: string, options: DropdownDialogOptions = {}) {
+  return show({ ...options, dialogType: 'dropdown', title })
+}
+
+/**
+ * A wait that follows the progress of type "inputDialog". Completes with "progress-complete", the id of a
+ * clicked button, or the failure's message as its error.
+ */
+export function showProgressDialog(title: string, options: ProgressDialogOptions = {}) {
+  return show({ ...options, dialogType: 'progress', title })
+}
+
+/** How to import a file. Completes with "singleScene" or "smartScenes". */
+export function showImportDialog() {
+  return show({
+    dialogType: 'import',
+    initialValue: Settings.selectedImportMode,
+    width: 698,
+    padBody: false,
+    disableButtons: true,
+  })
+}
+
+export function onCloseInputDialog(value: string, allowEmpty: boolean): void {
+  if (value === '' && !allowEmpty) return
+  replaceDialog(ok(value), hiddenDialog())
+}
+
+export function onCancelInputDialog(): void {
+  replaceDialog(err(DIALOG_CANCELED), hiddenDialog())
+}
+
+/** Closes a progress dialog whose work failed. */
+export function onFailInputDialog(message?: string): void {
+  replaceDialog(err(message ?? strings.errorMessage.unspecifiedProgressFailureMessage), hiddenDialog())
+}

@@ -1,0 +1,110 @@
+import { constants, existsSync, type Stats } from 'node:fs'
+import * as files from 'node:fs/promises'
+import * as os from 'node:os'
+import * as path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { inspect } from 'node:util'
+import { buffer } from '../values/bytes'
+import { cryptography } from '../values/hash'
+import { createFileWriter } from './fileWriter'
+import type { FileFacts, FileHandle, FileOperations, NodeShim } from './nodeShim'
+
+/** What the system shim takes from Node itself: for the main process, the command line and tests. */
+export function createNodeSystem() {
+  const info = {
+    platform: os.platform(),
+    version: os.version(),
+    release: os.release(),
+    type: os.type(),
+  }
+  return {
+    buffer,
+    crypto: cryptography,
+    fs: {
+      promises: fileOperations,
+      createWriteStream: path => createFileWriter(() => openFile(path, 'w')),
+      existsSync,
+    },
+    os: { homedir: os.homedir, info: () => info, username: getUserName },
+    path,
+    util: { inspect: (value: unknown) => inspect(value) },
+    global: { gc: (globalThis as { gc?: () => void }).gc },
+    url: { fileURLToPath },
+  } satisfies Partial<NodeShim>
+}
+
+/** The account of stored secrets. A container's user may be unknown to the system. */
+function getUserName(): string {
+  try {
+    return os.userInfo().username
+  } catch {
+    return process.env.USER ?? 'user'
+  }
+}
+
+const fileOperations: FileOperations = {
+  access: (path, needReadWrite) =>
+    files.access(path, needReadWrite ? constants.R_OK | constants.W_OK : constants.F_OK),
+  appendFile: files.appendFile,
+  copyFile: files.copyFile,
+  link: files.link,
+  async mkdir(path, options) {
+    await files.mkdir(path, options)
+  },
+  mkdtemp: files.mkdtemp,
+  open: openFile,
+  readdir: files.readdir,
+  async readdirWithFileTypes(path) {
+    const entries = await files.readdir(path, { withFileTypes: true })
+    return entries.map(entry => ({
+      name: entry.name,
+      isFile: entry.isFile(),
+      isDirectory: entry.isDirectory(),
+    }))
+  },
+  readFile: path => files.readFile(path, 'utf8'),
+  async readFileBytes(path) {
+    const { buffer, byteOffset, byteLength } = await files.readFile(path)
+    return new Uint8Array(buffer, byteOffset, byteLength)
+  },
+  rename: files.rename,
+  rm: files.rm,
+  rmdir: files.rmdir,
+  stat: async path => toFacts(await files.stat(path)),
+  async sync(path) {
+    const handle = await files.open(path, 'r+')
+    try {
+      await handle.sync()
+    } finally {
+      await handle.close()
+    }
+  },
+  lstat: async path => toFacts(await files.lstat(path)),
+  unlink: files.unlink,
+  utimes: files.utimes,
+  writeFile: files.writeFile,
+}
+
+const toFacts = (stats: Stats): FileFacts => ({
+  isFile: stats.isFile(),
+  isDirectory: stats.isDirectory(),
+  isSymbolicLink: stats.isSymbolicLink(),
+  size: stats.size,
+  mtimeMs: stats.mtimeMs,
+  nlink: stats.nlink,
+})
+
+async function openFile(path: string, flags: string): Promise<FileHandle> {
+  const handle = await files.open(path, flags)
+  return {
+    async write(data, position) {
+      const bytes = typeof data === 'string' ? buffer.fromString(data) : data
+      // The system may take less than it is given.
+      for (let written = 0; written < bytes.length; ) {
+        const place = position === undefined ? null : position + written
+        written += (await handle.write(bytes, written, bytes.length - written, place)).bytesWritten
+      }
+    },
+    close: () => handle.close(),
+  }
+}

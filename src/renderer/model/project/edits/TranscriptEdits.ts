@@ -1,0 +1,153 @@
+import { PauseProcessor, type ProcessedPauses } from '../../transcript/pauses/PauseProcessor'
+import type { UpdatedSectionTime } from '../../transcript/sections/SectionKeyframes'
+import type { Transcript } from '../../transcript/Transcript'
+import { TranscriptItem } from '../../transcript/TranscriptItem'
+import { TranscriptModel } from '../../transcript/TranscriptModel'
+import { VerboloTime } from '../../transcript/VerboloTime'
+import type { VerboloProject } from '../VerboloProject'
+
+type Items = readonly TranscriptItem[]
+
+/** Where scenes and paragraphs are to start afterwards; without all three they stay with their words. */
+type StartUpdates = [
+  updatedSectionTimes?: readonly UpdatedSectionTime[],
+  oldParagraphTimes?: readonly number[],
+  newParagraphTimes?: readonly number[],
+]
+
+/**
+ * Puts recognised words in the place of others, and cleans up pauses and paragraphs. Ranges are seconds. The cleaning
+ * belongs to whatever made it necessary, so it joins the undo step before.
+ */
+export class TranscriptEdits {
+  private readonly project: VerboloProject
+
+  constructor(project: VerboloProject) {
+    this.project = project
+  }
+
+  replaceTranscript(transcript: Transcript, addToUndoStack: boolean, ...startUpdates: StartUpdates): void {
+    this.project.update(
+      () => this.project.transcriptModel.replaceTranscript(transcript, ...startUpdates),
+      addToUndoStack,
+    )
+  }
+
+  /**
+   * The items carry times of the project. What they leave free of the range becomes a pause. Words that the project
+   * holds already stay as they are; all others get new ids.
+   */
+  replaceTranscriptPartial(
+    items: Items,
+    startSeconds: number,
+    endSeconds: number,
+    addToUndoStack: boolean,
+    ...startUpdates: StartUpdates
+  ): void {
+    if (items.length === 0) return
+    const { audioEdits, audioModel, transcript, transcriptModel } = this.project
+    const { transcription } = audioModel.csProject
+    const start = this.project.editIndex(startSeconds)
+    const end = this.project.editIndex(endSeconds)
+    this.project.update(() => {
+      audioEdits.splitWordAround(start)
+      audioEdits.splitWordAround(end)
+      const oldItems = new Set(transcript.items)
+      const keptTimes = new Set(items.filter(item => oldItems.has(item)).map(item => item.start.editTime))
+      for (const time of transcription.keyframeTimes()) {
+        if (start <= time && time < end && !keptTimes.has(time)) transcription.removeKeyframeAtTime(time)
+      }
+      const newItems = items.filter(item => !oldItems.has(item)).map(item => item.modifiedCopyWithNewId())
+      transcriptModel.rippleInsert(0, [...newItems, ...this.makePausesAround(items, start, end)])
+      const [updatedSectionTimes, oldParagraphTimes, newParagraphTimes] = startUpdates
+      if (updatedSectionTimes && oldParagraphTimes && newParagraphTimes) {
+        transcriptModel.sectionsModel.updateSectionAndParagraphTimes(
+          updatedSectionTimes,
+          oldParagraphTimes,
+          newParagraphTimes,
+        )
+      }
+    }, addToUndoStack)
+  }
+
+  private makePausesAround(items: Items, start: number, end: number): TranscriptItem[] {
+    const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
+    const first = new TranscriptItem({ start: toTime(start), end: items[0].start })
+    const last = new TranscriptItem({ start: items[items.length - 1].end, end: toTime(end) })
+    return [first, last].filter(pause => pause.start.editTime < pause.end.editTime)
+  }
+
+  // --- Cleaning
+
+  processPausesWithSectionTracking(
+    transcript: Transcript,
+    start: number,
+    end: number,
+    shortPunctuationToGaps: boolean,
+  ): void {
+    this.processPauses(transcript, start, end, (processor, items, ...starts) =>
+      processor.processPauses(items, start, end, shortPunctuationToGaps, ...starts),
+    )
+  }
+
+  combinePausesWithSectionTracking(transcript: Transcript, start: number, end: number): void {
+    this.processPauses(transcript, start, end, (processor, items, ...starts) =>
+      processor.processOnlyConsecutivePauses(items, start, end, false, ...starts),
+    )
+  }
+
+  private processPauses(
+    transcript: Transcript,
+    start: number,
+    end: number,
+    process: (
+      processor: PauseProcessor,
+      items: Items,
+      sectionTimes: number[],
+      paragraphTimes: number[],
+    ) => ProcessedPauses,
+  ): void {
+    const { sectionsModel } = this.project.transcriptModel
+    const paragraphTimes = sectionsModel.getParagraphTimes()
+    const [items, updatedSectionTimes, updatedParagraphTimes = []] = process(
+      new PauseProcessor(this.project.editRate),
+      transcript.findWords(start, end),
+      sectionsModel.getSectionTimes(),
+      paragraphTimes,
+    )
+    const newParagraphTimes = updatedParagraphTimes
+      .map(({ newParagraphStartTime }) => newParagraphStartTime)
+      .filter(time => time !== null)
+    this.replaceTranscriptPartial(
+      items,
+      start,
+      end,
+      false,
+      updatedSectionTimes,
+      paragraphTimes,
+      newParagraphTimes,
+    )
+  }
+
+  /** Places the paragraph breaks of a range anew. */
+  processSectionBreaks(transcript: Transcript, start: number, end: number): void {
+    const items = transcript.findWords(start, end)
+    if (items.length === 0) return
+    const { sectionsModel } = this.project.transcriptModel
+    const rangeStart = items[0].start.editTime
+    const rangeEnd = items[items.length - 1].end.editTime
+    const sectionTimes = sectionsModel.getSectionTimes().filter(time => rangeStart <= time && time < rangeEnd)
+    this.project.update(() => {
+      sectionsModel.removeParagraphsInRange(rangeStart, rangeEnd)
+      // A scene has to start with a paragraph, or its first words count as the scene before.
+      for (const time of new Set([...sectionTimes, ...TranscriptModel.processParagraphBreaks(items)])) {
+        sectionsModel.addParagraphAtTime(time)
+      }
+    }, false)
+  }
+
+  /** Each item ends where the next one starts. */
+  truncateAlignedTranscriptOverlaps(items: Items): TranscriptItem[] {
+    return items.map((item, i) => item.modifiedCopy({ end: items[i + 1]?.start ?? item.end }))
+  }
+}

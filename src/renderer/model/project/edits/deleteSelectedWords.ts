@@ -1,0 +1,160 @@
+import { EDITING_PLACEHOLDER_TEXT } from '../../transcript/itemTexts'
+import { getSectionItems } from '../../transcript/sections/ScriptSection'
+import { arePositionsEqual, type ScriptSelection } from '../../transcript/selection/ScriptSelection'
+import type { SelectionManager } from '../../transcript/selection/SelectionManager'
+import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
+import type { TranscriptItem } from '../../transcript/TranscriptItem'
+import { TranscriptModel } from '../../transcript/TranscriptModel'
+import type { VerboloProject } from '../VerboloProject'
+import { getEditedRange, isSign, placeCursor } from './scriptPositions'
+
+/** Runs in the undo step of the deletion, and says where the cursor goes. */
+export type AfterDeletion = (project: VerboloProject, cursor: ScriptPosition) => ScriptPosition
+
+const start: ScriptPosition = { wordIndex: 0, letterIndex: 0 }
+
+/**
+ * Deletes a selection of the script, or puts pasted text in its place, and returns where the cursor goes. Typed words
+ * and generated speech go; recorded words lose their text and keep their sound.
+ */
+export function deleteSelectedWords(
+  project: VerboloProject,
+  manager: SelectionManager,
+  selection: ScriptSelection | null | undefined,
+  afterDeletion: AfterDeletion = (_project, cursor) => cursor,
+  pastedText = '',
+): ScriptPosition {
+  const range = getEditedRange(project.transcript, selection)
+  if (!range) return start
+  const [from, to] = range
+  if (arePositionsEqual(from, to)) return from
+  const { items } = project.transcript
+  const selected = items.slice(from.wordIndex, to.wordIndex + 1)
+  if (selected.length === 0) return start
+  // Only whole words go with their sound: there must be no text that stays.
+  const deletesWholeWords = pastedText === '' && to.letterIndex === items[to.wordIndex].displayText.length
+  const cursor = deletesWholeWords ? deleteWithSound(project, manager, from, selected, afterDeletion) : null
+  return cursor ?? replaceText(project, manager, from, to, afterDeletion, pastedText)
+}
+
+function deleteWithSound(
+  project: VerboloProject,
+  manager: SelectionManager,
+  from: ScriptPosition,
+  selected: readonly TranscriptItem[],
+  afterDeletion: AfterDeletion,
+): ScriptPosition | null {
+  const isWholeTranscript = selected.length === project.transcript.length && from.letterIndex === 0
+  return isWholeTranscript && mayGoWithSound(project, selected)
+    ? deleteSound(project, manager, 0, selected[selected.length - 1].end.editTime, from, afterDeletion)
+    : checkForTtsSectionDeletion(project, manager, from, selected, afterDeletion)
+}
+
+const mayGoWithSound = (project: VerboloProject, selected: readonly TranscriptItem[]) =>
+  selected.every(item => item.scriptOnly) ||
+  project.transcriptModel.sectionsModel.sections.some(section => section.ttsData)
+
+/** Deletes a scene of generated speech when all that it shows is selected; null when it isn't. */
+export function checkForTtsSectionDeletion(
+  project: VerboloProject,
+  manager: SelectionManager,
+  from: ScriptPosition | null | undefined,
+  selected: readonly TranscriptItem[],
+  afterDeletion: AfterDeletion = (_project, cursor) => cursor,
+): ScriptPosition | null {
+  const first = selected[0]
+  if (!first || from?.letterIndex !== 0) return null
+  const section = project.transcriptModel.sectionsModel.sections.findLast(
+    ({ startTime }) => startTime <= first.start.editTime,
+  )
+  const items = section?.ttsData ? getSectionItems(section) : []
+  const end = items.at(-1)?.end.editTime
+  if (!section || end === undefined || selected[selected.length - 1].end.editTime > end) return null
+  const ids = new Set(selected.map(({ id }) => id))
+  const goes = (item: TranscriptItem) => item.isPlaceholder || (item.displayText !== '' && ids.has(item.id))
+  if (!items.every(goes)) return null
+  return project.update(() => {
+    project.audioModel.removeDeletionPointsInRange(section.startTime, end)
+    return deleteSound(project, manager, section.startTime, end, from, afterDeletion)
+  })
+}
+
+function deleteSound(
+  project: VerboloProject,
+  manager: SelectionManager,
+  startTime: number,
+  endTime: number,
+  from: ScriptPosition,
+  afterDeletion: AfterDeletion,
+): ScriptPosition {
+  return project.update(() => {
+    manager.clearSelection()
+    project.audioEdits.rippleDeleteWithNoUndelete(startTime, endTime)
+    const cursor = from.wordIndex > 0 ? placeCursor(project.transcript, from.wordIndex - 1, 0) : start
+    return afterDeletion(project, cursor)
+  })
+}
+
+function replaceText(
+  project: VerboloProject,
+  manager: SelectionManager,
+  from: ScriptPosition,
+  to: ScriptPosition,
+  afterDeletion: AfterDeletion,
+  pastedText: string,
+): ScriptPosition {
+  const { items } = project.transcript
+  const after = items[to.wordIndex].displayText.slice(to.letterIndex)
+  let before = items[from.wordIndex].displayText.slice(0, from.letterIndex)
+  let firstIndex = from.wordIndex
+  const previous = items[firstIndex - 1]
+  // What remains of "word,rest" after its comma belongs to the word again.
+  if (items[firstIndex].isPunctuation && from.letterIndex > 0 && previous && !isSign(previous)) {
+    before = previous.displayText + before
+    firstIndex--
+  }
+  const selected = items.slice(firstIndex, to.wordIndex + 1)
+  const text = before + pastedText + after
+  const wordCount = text.trim() === '' ? 0 : TranscriptModel.splitReplacementTextToWords(text).length
+
+  return project.update(() => {
+    project.wordEdits.removeIntermediateSectionAndParagraphKeyframes(
+      selected[0].start.editTime,
+      selected[selected.length - 1].end.editTime,
+    )
+    emptyItems(project, selected.slice(wordCount), wordCount === 0)
+    const filled = selected.slice(0, wordCount)
+    if (wordCount > 0) project.wordEdits.replaceWordsWithExistingBoundaries(filled, text)
+    manager.clearSelection()
+    const cursor = placeCursor(project.transcript, firstIndex + Math.max(0, wordCount - 1), after.length)
+    return afterDeletion(project, cursor)
+  })
+}
+
+/** Recorded words keep their sound under an empty text. One item stays in any case when nothing else does. */
+function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], keepsOne: boolean): void {
+  const { sectionsModel } = project.transcriptModel
+  const keepsSound = (item: TranscriptItem) =>
+    !item.scriptOnly && !sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime).ttsData
+  const kept = items.filter(keepsSound)
+  if (kept.length === 0 && keepsOne) kept.push(items[0])
+  const keptItems = new Set(kept)
+  project.update(() => {
+    // The others have no text to lose.
+    const emptied = kept
+      .filter(item => item.isTranscribed && !item.isPlaceholder)
+      .map(item =>
+        item.modifiedCopyWithNewId({
+          text: EDITING_PLACEHOLDER_TEXT,
+          // Without an old text it counts as an empty place, not as a deleted word.
+          lastText: keepsSound(item) ? item.lastText : '',
+        }),
+      )
+    project.transcriptModel.rippleInsert(0, emptied)
+    project.audioModel.rippleDeleteMultiple(
+      items
+        .filter(item => !keptItems.has(item))
+        .map(({ start, end }) => ({ start: start.editTime, duration: end.editTime - start.editTime })),
+    )
+  })
+}

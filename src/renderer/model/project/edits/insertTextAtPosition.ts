@@ -1,0 +1,95 @@
+import { GAP_TAG, textIsAllPunctuation } from '../../transcript/itemTexts'
+import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
+import type { TranscriptItem } from '../../transcript/TranscriptItem'
+import { capitalize } from '../../transcript/text/scriptText'
+import type { VerboloProject } from '../VerboloProject'
+import { isMarker, isSign, placeCursor } from './scriptPositions'
+
+const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
+
+/** Types or pastes text into the script as one undo step, and returns the place behind it. */
+export function insertTextAtPosition(
+  project: VerboloProject,
+  position: ScriptPosition,
+  text: string,
+): ScriptPosition {
+  if (!position || text === '') return position
+  return project.update(() => {
+    if (project.transcript.isEmpty) project.wordEdits.insertPlaceholderWordAtIndex(0)
+    const { wordIndex, letterIndex } = position
+    const item = project.transcript.items[wordIndex]
+    if (!item) return position
+    const isAtEnd = letterIndex === item.displayText.length
+    if (isAtEnd && (item.isPunctuation || isMarker(item))) return insertAfterMark(project, wordIndex, text)
+    if (!isAtEnd && letterIndex === 0 && (text === '.' || isMarker(item))) {
+      return insertBefore(project, wordIndex, text)
+    }
+    return insertIntoWord(project, position, text)
+  })
+}
+
+function insertAfterMark(project: VerboloProject, index: number, text: string): ScriptPosition {
+  const item = project.transcript.items[index]
+  const previous = project.transcript.items[index - 1]
+  const isMark = textIsAllPunctuation(text)
+  if (item.displayText + text === '...') {
+    project.wordEdits.replaceWordText(item, GAP_TAG)
+    return placeCursor(project.transcript, index, 0)
+  }
+  if (text === item.displayText) {
+    if (!isMarker(item)) project.wordEdits.replaceWordText(item, text + text)
+    return placeCursor(project.transcript, index, 0)
+  }
+  const joinsWord = !isMark && !isMarker(item) && previous && !isSign(previous)
+  const added = joinsWord
+    ? joinWithText(project, index - 1, text)
+    : project.wordEdits.replaceWordsWithExistingBoundaries([item], `${item.displayText} ${text}`)
+  return placeCursor(project.transcript, index + added, 0)
+}
+
+/** "3", "," and a typed "5" become "3,5", with the sound of both items. */
+function joinWithText(project: VerboloProject, index: number, text: string): number {
+  const added = project.wordEdits.combineWords(project.transcript.items.slice(index, index + 2))
+  const joined = project.transcript.items[index]
+  return added + project.wordEdits.replaceWordsWithExistingBoundaries([joined], joined.displayText + text)
+}
+
+/** The item there keeps its sound, and starts its paragraph with the new text. */
+function insertBefore(project: VerboloProject, index: number, text: string): ScriptPosition {
+  project.wordEdits.insertPlaceholderWordAtIndex(index, false)
+  const placeholder = project.transcript.items[index]
+  const added = project.wordEdits.replaceWordsWithExistingBoundaries([placeholder], text)
+  return placeCursor(project.transcript, index + added, 0)
+}
+
+function insertIntoWord(
+  project: VerboloProject,
+  { wordIndex, letterIndex }: ScriptPosition,
+  text: string,
+): ScriptPosition {
+  const { items } = project.transcript
+  const item = items[wordIndex]
+  // The sign for sound that nobody transcribed gives way to the first text.
+  const oldText = item.isTranscribed ? item.displayText : ''
+  const before = oldText.slice(0, letterIndex)
+  const after = oldText.slice(letterIndex)
+  // Blanks alone would take an empty place away, with its sound.
+  if ((before + text + after).trim() === '') return { wordIndex, letterIndex }
+
+  const previous = items[wordIndex - 1]
+  const startsSentence =
+    item.isPlaceholder && text.length === 1 && previous?.isPunctuation && endsSentence(previous.displayText)
+  if (text.length === 1 && endsSentence(text) && after === '') capitalizeWord(project, items[wordIndex + 1])
+  const added = project.wordEdits.replaceWordsWithExistingBoundaries(
+    [item],
+    before + (startsSentence ? capitalize(text) : text) + after,
+  )
+  return placeCursor(project.transcript, wordIndex + added, after.length)
+}
+
+function capitalizeWord(project: VerboloProject, word: TranscriptItem | undefined): void {
+  if (!word?.isValid) return
+  const text = capitalize(word.displayText)
+  // Not as a change of its own: the words would be read twice for one key.
+  if (text !== word.displayText) project.transcriptModel.replaceWordText(word, text, project.editRate)
+}

@@ -1,0 +1,56 @@
+import { HESITATION_TAG } from '../../transcript/itemTexts'
+import {
+  beforeSeam,
+  getOrderedPositions,
+  type ScriptSelection,
+} from '../../transcript/selection/ScriptSelection'
+import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
+import type { Transcript } from '../../transcript/Transcript'
+import type { TranscriptItem } from '../../transcript/TranscriptItem'
+
+/** A pause or a sound without letters. */
+export const isMarker = (item: TranscriptItem) => item.isGap || item.text === HESITATION_TAG
+
+/** Shows a sign for its sound, which must never become letters of a word. */
+export const isSign = (item: TranscriptItem | undefined) => !!item && (isMarker(item) || !item.isTranscribed)
+
+/** The place in an item that has that many letters behind it. */
+export function placeCursor(
+  transcript: Transcript,
+  wordIndex: number,
+  lettersBehind: number,
+): ScriptPosition {
+  const { items } = transcript
+  const index = Math.max(0, Math.min(wordIndex, items.length - 1))
+  const letterIndex = Math.max(0, (items[index]?.displayText.length ?? 0) - lettersBehind)
+  return beforeSeam({ wordIndex: index, letterIndex }, transcript)
+}
+
+/** The selected stretch, from the earlier to the later place; null when nothing is selected. */
+export function getEditedRange(
+  transcript: Transcript,
+  selection: ScriptSelection | null | undefined,
+): [start: ScriptPosition, end: ScriptPosition] | null {
+  const { items } = transcript
+  const positions = selection?.direction && getOrderedPositions(selection)
+  if (!positions) return null
+  let [start, end] = positions
+  if (!isSign(items[start.wordIndex - 1])) start = beforeSeam(start, transcript)
+  // A sign that isn't selected whole stays out of the text that is put together, unless nothing else is selected.
+  if (end.wordIndex > start.wordIndex && isBeforeEndOfSign(items, end)) end = endOf(items, end.wordIndex - 1)
+  if (end.wordIndex > start.wordIndex && start.letterIndex > 0 && isSign(items[start.wordIndex])) {
+    start = startOf(start.wordIndex + 1)
+  }
+  const isPartOfSign = end.wordIndex === start.wordIndex && isSign(items[start.wordIndex])
+  if (!isPartOfSign || start.letterIndex === end.letterIndex) return [start, end]
+  return [startOf(start.wordIndex), endOf(items, start.wordIndex)]
+}
+
+const isBeforeEndOfSign = (items: readonly TranscriptItem[], { wordIndex, letterIndex }: ScriptPosition) =>
+  isSign(items[wordIndex]) && letterIndex < items[wordIndex].displayText.length
+
+const startOf = (wordIndex: number): ScriptPosition => ({ wordIndex, letterIndex: 0 })
+const endOf = (items: readonly TranscriptItem[], wordIndex: number): ScriptPosition => ({
+  wordIndex,
+  letterIndex: items[wordIndex].displayText.length,
+})

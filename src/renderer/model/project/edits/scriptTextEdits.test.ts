@@ -1,0 +1,160 @@
+import { describe, expect, test } from 'vitest'
+import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
+import { units } from '../../transcript/testing/speech'
+import { openSpeechProject } from '../testing/openSpeechProject'
+import { collapseWords } from './collapseWords'
+import { deleteSelectedWords } from './deleteSelectedWords'
+import { insertTextAtPosition } from './insertTextAtPosition'
+
+/** "he|llo" is the word with the cursor in it, "he|llo wo|rld" a selection. */
+function openScript(script: string) {
+  const words = script.replaceAll('|', '').split(' ')
+  const opened = openSpeechProject(words.map(word => `${word} 1`).join(' '))
+  const positions: ScriptPosition[] = []
+  script.split(' ').forEach((word, wordIndex) => {
+    word.split('|').reduce((letterIndex, piece) => {
+      positions.push({ wordIndex, letterIndex: letterIndex + piece.length })
+      return letterIndex + piece.length
+    }, 0)
+    positions.pop()
+  })
+  const { project } = opened
+  const showText = () => project.transcript.items.map(({ displayText }) => displayText || '_').join(' ')
+  const showWith = ({ wordIndex, letterIndex }: ScriptPosition) => {
+    const { items } = project.transcript
+    return items
+      .map(({ displayText }, i) =>
+        i === wordIndex
+          ? `${displayText.slice(0, letterIndex)}|${displayText.slice(letterIndex)}`
+          : displayText || '_',
+      )
+      .join(' ')
+  }
+  const [selectionStart, selectionEnd] = positions
+  const selection = { selectionStart, selectionEnd, direction: 'ascending' as const }
+  return { ...opened, showText, showWith, cursor: positions[0], selection }
+}
+
+describe('typing', () => {
+  test.each([
+    ['hel|lo', 'x', 'helx|lo'],
+    ['so| we', '.', 'so .| We'],
+    ['so| ორი', '.', 'so .| ორი'],
+    ['so| _', '.', 'so .| …'],
+    ['so| %HESITATION', '!', 'so !| ●'],
+    ['so .| we', '.', 'so ..| we'],
+    ['so ..| we', '.', 'so …| we'],
+    ['so .| we', ',', 'so . ,| we'],
+    ['3 ,| we', '5', '3,5| we'],
+    ['so _| we', 'x', 'so … x| we'],
+    ['so |we', '.', 'so .| we'],
+    ['|_ we', 'Hi', 'Hi| … we'],
+    ['so ? %EDIT_PLACEHOLDER|', 'w', 'so ? W|'],
+    ['so| we', ' are, here', 'so are , here| we'],
+    ['s|o', ' and ', 's and |o'],
+  ])('%s + "%s"', (before, text, after) => {
+    const { project, showText, showWith, cursor } = openScript(before)
+    const original = showText()
+    expect(showWith(insertTextAtPosition(project, cursor, text))).toBe(after)
+    project.undo()
+    expect(showText()).toBe(original)
+    expect(project.canUndo).toBe(false)
+  })
+
+  test('a full stop before a recorded word leaves the word its sound and its paragraph', () => {
+    const { project, show, hear } = openScript('so we')
+    project.update(() => project.transcriptModel.sectionsModel.addSectionAtTime(units(1), {}))
+    insertTextAtPosition(project, { wordIndex: 1, letterIndex: 0 }, '.')
+    expect(show()).toBe('so # . we')
+    expect(hear()).toEqual([0, null, 1])
+  })
+
+  test('into an empty project', () => {
+    const { project, show } = openSpeechProject('')
+    const end = insertTextAtPosition(project, { wordIndex: 0, letterIndex: 0 }, 'So it\nbegins.')
+    expect(show()).toBe('So it / begins .')
+    expect(end).toEqual({ wordIndex: 3, letterIndex: 1 })
+    project.undo()
+    expect(project.isEmpty()).toBe(true)
+  })
+})
+
+describe('deleting', () => {
+  test.each([
+    ['he|ll|o', '', 'he|o', [0]],
+    ['he|llo world|', '', 'he| _', [0, 1]],
+    ['he|llo wo|rld', '', 'he|rld _', [0, 1]],
+    ['hello |, world|', '', 'hello| _ _', [0, 1, 2]],
+    ['he|llo |%HESITATION', '', 'he| ●', [0, 1]],
+    ['so |we| go', 'they', 'so they| go', [0, 1, 2]],
+    ['so |we go| on', 'they', 'so they| _ on', [0, 1, 2, 3]],
+    ['so |we| go', 'all of us ', 'so all of us| go', [0, 1, null, null, 2]],
+    ['s|o w|e', 'a b ', 'sa b |e', [0, 1, null]],
+    ['s|o %NO|T_TRANSCRIBED', '', 's| [...]', [0, 1]],
+    ['%NO|T_TRANSCRIBED w|e', '', '[...] |e', [0, 1]],
+  ])('%s, pasting "%s"', (before, text, after, sound) => {
+    const { project, showText, showWith, selection, hear } = openScript(before)
+    const original = showText()
+    const cursor = deleteSelectedWords(project, project.selectionManager, selection, undefined, text)
+    expect(showWith(cursor)).toBe(after)
+    expect(hear()).toEqual(sound)
+    project.undo()
+    expect(showText()).toBe(original)
+    expect(project.canUndo).toBe(false)
+  })
+
+  test('typed words go, recorded ones keep their sound, whatever their order', () => {
+    const { project, hear, showText } = openScript('a b c')
+    insertTextAtPosition(project, { wordIndex: 0, letterIndex: 1 }, ' x y')
+    insertTextAtPosition(project, { wordIndex: 3, letterIndex: 1 }, ' z')
+    expect(showText()).toBe('a x y b z c')
+    const selection = {
+      selectionStart: { wordIndex: 5, letterIndex: 1 },
+      selectionEnd: { wordIndex: 1, letterIndex: 0 },
+      direction: 'descending' as const,
+    }
+    deleteSelectedWords(project, project.selectionManager, selection)
+    expect(showText()).toBe('a _ _')
+    expect(hear()).toEqual([0, 1, 2])
+  })
+
+  test('generated speech goes as a whole scene, and with the whole script', () => {
+    const { project, show } = openScript('a b c d')
+    const { sectionsModel } = project.transcriptModel
+    project.update(() => {
+      sectionsModel.addSectionAtTime(units(1), { ttsData: { config: {}, sentenceHashes: [] } })
+      sectionsModel.addSectionAtTime(units(3), {})
+    })
+    const select = (first: number, last: number, letterIndex = 1) => ({
+      selectionStart: { wordIndex: first, letterIndex: 0 },
+      selectionEnd: { wordIndex: last, letterIndex },
+      direction: 'ascending' as const,
+    })
+    const remove = (first: number, last: number) =>
+      deleteSelectedWords(project, project.selectionManager, select(first, last))
+    expect(remove(1, 2)).toEqual({ wordIndex: 0, letterIndex: 1 })
+    expect(show()).toBe('a # d')
+    expect(project.undeletePoints).toEqual([])
+    project.undo()
+    expect(remove(0, 3)).toEqual({ wordIndex: 0, letterIndex: 0 })
+    expect(project.isEmpty()).toBe(true)
+    project.undo()
+    expect(show()).toBe('a # b c # d')
+    // What isn't selected stays, and what is pasted comes.
+    deleteSelectedWords(project, project.selectionManager, select(1, 2, 0))
+    expect(show()).toBe('a # c # d')
+    project.undo()
+    deleteSelectedWords(project, project.selectionManager, select(1, 2), undefined, 'new')
+    expect(show()).toBe('a # new # d')
+  })
+})
+
+test.each([
+  ['abc| |def', 'X', 'abcX|def'],
+  ['a|bc de|f', 'X', 'aX|f'],
+  ['a|bc |_', 'X', 'aX| …'],
+  ['a|bc def|', ',', 'a ,|'],
+])('typing over %s', (before, text, after) => {
+  const { project, showWith, selection } = openScript(before)
+  expect(showWith(collapseWords(project, selection, text))).toBe(after)
+})

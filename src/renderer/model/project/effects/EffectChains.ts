@@ -1,0 +1,150 @@
+import { deprecatedKlevgrandNoiseRemoverEffectName, effects, vstPrefix } from '../../../../engine/effects'
+import { getEffectStore } from '../../../effects/effectStores'
+import { isVSTEffect } from '../../../effects/pluginHealth'
+import { StaticSettings } from '../../../foundation/system/persistentStore'
+import { generateId } from '../../../foundation/values/ids'
+import { areClose } from '../../../foundation/values/numeric'
+import type { VerboloProject } from '../VerboloProject'
+import type { EffectSettings, VstEditor } from './VstEditor'
+
+interface EffectChainEntry extends EffectSettings {
+  /** The effect's id. */
+  name: string
+  /** Missing in chains from before the flag existed. */
+  enabled?: boolean
+}
+
+interface EffectChain {
+  name: string
+  effects: EffectChainEntry[]
+}
+
+/** The chains of effects that the user saved under a name. All projects share them. */
+export class EffectChains {
+  /** The id of the chain that the project's effects came from; empty for none. */
+  currentEffectChain = ''
+  private readonly project: VerboloProject
+  private readonly vstEditor: VstEditor
+
+  constructor(project: VerboloProject, vstEditor: VstEditor) {
+    this.project = project
+    this.vstEditor = vstEditor
+  }
+
+  getEffectChainNamesAndIds(): { id: string; name: string }[] {
+    return Object.entries(this.readAll()).map(([id, { name }]) => ({ id, name }))
+  }
+
+  /** Replaces a chain of the same name. Returns the chain's id. */
+  saveCurrentValuesAsEffectChain(name: string): string {
+    const id = this.getEffectChainNamesAndIds().find(chain => chain.name === name)?.id ?? generateId()
+    const effects = this.vstEditor.getEffects().map((effectId, index) => this.createEntry(effectId, index))
+    this.write(id, { name, effects })
+    return id
+  }
+
+  private createEntry(effectId: string, index: number): EffectChainEntry {
+    const { vstEditor } = this
+    const isPlugin = isVSTEffect(effectId)
+    return {
+      parameters: isPlugin ? {} : vstEditor.getEffectParameterValues(index),
+      presetId: vstEditor.getPresetIdForEffect(index) || vstEditor.presetEditor.getDefaultPresetId(effectId),
+      name: effectId,
+      enabled: vstEditor.isEffectEnabled(index),
+      vst3MemoryString: isPlugin ? vstEditor.getVST3MemoryString(index) : '',
+      vstPath: isPlugin ? vstEditor.getVstPathForEffect(effectId) : '',
+    }
+  }
+
+  deleteEffectChain(id: string): void {
+    this.store.delete(id)
+  }
+
+  /** Whether the project's effects sound different. Switching one off doesn't count. */
+  effectChainIsModified(id: string): boolean {
+    const chain = this.read(id)
+    if (!chain) return false
+    const effectIds = this.vstEditor.getEffects()
+    return (
+      effectIds.length !== chain.effects.length ||
+      chain.effects.some((entry, index) => entry.name !== effectIds[index] || this.isModified(entry, index))
+    )
+  }
+
+  private isModified({ name, parameters, vst3MemoryString }: EffectChainEntry, index: number): boolean {
+    const { vstEditor, project } = this
+    if (vst3MemoryString && isVSTEffect(name)) {
+      return vstEditor.getVST3MemoryString(index) !== vst3MemoryString
+    }
+    const values = project.audioModel.getEffectParameterValues(index)
+    return Object.entries(values).some(
+      ([parameter, value]) =>
+        parameters[parameter] !== undefined &&
+        !areClose(value, vstEditor.convertStringToNormalizedValue(index, parameter, parameters[parameter])),
+    )
+  }
+
+  /** Replaces all effects of the project, as one undo step. */
+  async setCurrentValuesFromEffectChain(id: string): Promise<void> {
+    this.upgradeEffectChainIfNecessary(id)
+    const chain = this.read(id)
+    if (!chain) return
+    await this.project.updateAsync(async () => {
+      this.vstEditor.removeAllEffects()
+      for (const entry of chain.effects) await this.addEntry(entry)
+    })
+  }
+
+  private async addEntry(entry: EffectChainEntry): Promise<void> {
+    const { vstEditor } = this
+    const { name, vstPath, presetId } = entry
+    const index = vstEditor.getEffects().length
+    const isAdded = () => vstEditor.getEffects().length > index
+    if (vstPath) await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length))
+    // A plug-in that can't be loaded keeps its place: its file may come back.
+    if (!isAdded()) vstEditor.addEffect(name)
+    // Refused, because the chain has this effect already: its values must not go to another one.
+    if (!isAdded()) return
+
+    const hasPreset = vstEditor.presetEditor.getEffectPreset(name, presetId).isOk()
+    vstEditor.applySettings(index, {
+      ...entry,
+      presetId: hasPreset ? presetId : vstEditor.presetEditor.getDefaultPresetId(name),
+    })
+    vstEditor.setEffectEnabled(index, entry.enabled ?? true)
+  }
+
+  /** Chains of older versions can hold an effect that is gone, and keep in a parameter whether an effect is on. */
+  upgradeEffectChainIfNecessary(id: string): void {
+    const chain = this.read(id)
+    if (!chain) return
+    const remaining = chain.effects.filter(({ name }) => name !== deprecatedKlevgrandNoiseRemoverEffectName)
+    const isOld = remaining[0]?.enabled === undefined
+    if (remaining.length === 0) this.deleteEffectChain(id)
+    else if (isOld) this.write(id, { ...chain, effects: remaining.map(withEnabledFlag) })
+    else if (remaining.length < chain.effects.length) this.write(id, { ...chain, effects: remaining })
+  }
+
+  private get store() {
+    return getEffectStore(StaticSettings.vstEffectChainStoreFileName)
+  }
+
+  private readAll() {
+    return this.store.getAllValues() as Record<string, EffectChain>
+  }
+
+  private read(id: string) {
+    return this.store.get(id) as EffectChain | undefined
+  }
+
+  private write(id: string, chain: EffectChain): void {
+    this.store.set(id, chain)
+  }
+}
+
+function withEnabledFlag(entry: EffectChainEntry): EffectChainEntry {
+  const [parameter, offText, onText] =
+    entry.name === effects.dfnNoiseRemoval ? ['Bypass', 'on', 'off'] : ['On/Off', 'Off', 'On']
+  if (entry.parameters[parameter] !== offText) return { ...entry, enabled: true }
+  return { ...entry, parameters: { ...entry.parameters, [parameter]: onText }, enabled: false }
+}

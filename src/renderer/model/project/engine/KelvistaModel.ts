@@ -1,0 +1,496 @@
+import type { CanvasColor, PluginState, Preview, Project, TimeRange } from '../../../../engine/Fenra'
+import { app_info_default } from '../../../foundation/appInfo'
+import { sendEvent } from '../../../foundation/cloud/analytics'
+import { maxUndoStackSize } from '../../../foundation/constants'
+import { isMac } from '../../../foundation/system/nodeShim'
+import type { CancelToken } from '../../../foundation/tasks/cancellation'
+import { VerboloTime } from '../../transcript/VerboloTime'
+import type { ExportSettings } from '../export/ExportSettings'
+import { exportAudio } from '../export/exportAudio'
+import type { ProgressCallback } from '../export/ProjectExporter'
+import { readMinMax, readMinMaxSegments, readPeaks, readSamples } from '../sound/readSound'
+import { FenraNodePreview } from './FenraNodePreview'
+import { getFenra } from './getFenra'
+
+/** What is kept beside each undo step has to come and go with it, whoever closes the batch. */
+interface StepCompanion {
+  /** A batch has added a step. */
+  endUpdate(): void
+  /** The last step has become part of the one before. */
+  popLastUndo(): void
+}
+
+/**
+ * The engine's project as the rest of the page uses it. It owns the engine's object and ends it with `dispose`; the
+ * player has to end first. Times are whole edit units unless a name says otherwise, sample indices count at
+ * `sampleRate` from the project's start.
+ */
+export class KelvistaModel {
+  readonly csProject: Project
+  readonly editRate: number
+  readonly sampleRate: number
+  private isBatchOpen = false
+  /** The player's, which disposes it. */
+  preview: Preview | null = null
+  stepCompanion: StepCompanion | null = null
+
+  constructor(csProject: Project) {
+    csProject.setMaxUndoStackSize(maxUndoStackSize)
+    this.csProject = csProject
+    this.editRate = csProject.editRate
+    this.sampleRate = csProject.getAudioSampleRate()
+  }
+
+  dispose(): void {
+    this.preview = null
+    this.csProject.dispose()
+  }
+
+  // --- Time
+
+  get duration(): number {
+    return this.csProject.duration
+  }
+
+  get sampleCount(): number {
+    return Math.floor((this.duration * this.sampleRate) / this.editRate)
+  }
+
+  editIndex(seconds: number): number {
+    return VerboloTime.getEditTimeFromUserTime(seconds, this.editRate)
+  }
+
+  timeFromEditIndex(time: number): number {
+    return VerboloTime.getUserTimeFromEditTime(time, this.editRate)
+  }
+
+  sampleIndex(seconds: number): number {
+    return Math.trunc(seconds * this.sampleRate)
+  }
+
+  // --- Undo
+
+  get undoCount(): number {
+    return this.csProject.undoCount
+  }
+
+  get redoCount(): number {
+    return this.csProject.redoCount
+  }
+
+  get batchUpdateInProgress(): boolean {
+    return this.isBatchOpen
+  }
+
+  /** All edits up to `endUpdate` become one undo step. An open batch just goes on. */
+  startUpdate(): void {
+    if (!this.isBatchOpen) this.csProject.beginAutoCommandCombining()
+    this.isBatchOpen = true
+  }
+
+  /** Whether the batch added an undo step: one without edits doesn't, and the count stays the same at its limit. */
+  endUpdate(): boolean {
+    if (!this.isBatchOpen) return false
+    this.isBatchOpen = false
+    const addsStep = this.csProject.endAutoCommandCombining()
+    if (addsStep) this.stepCompanion?.endUpdate()
+    return addsStep
+  }
+
+  /**
+   * Folds the last undo step into the one before, so that it can't be undone by itself. Only right after a step was
+   * really added: otherwise two steps of the user become one.
+   */
+  combineLastCommands(): void {
+    if (this.undoCount === 0) return
+    if (this.undoCount > 1) this.csProject.combineLastCommands()
+    else this.clearUndoStack()
+    this.stepCompanion?.popLastUndo()
+  }
+
+  clearUndoStack(): void {
+    this.csProject.setMaxUndoStackSize(0)
+    this.csProject.setMaxUndoStackSize(maxUndoStackSize)
+  }
+
+  undo(): void {
+    this.csProject.undo()
+  }
+
+  redo(): void {
+    this.csProject.redo()
+  }
+
+  // --- Timeline
+
+  /** What is removed can be brought back with `undelete`. */
+  rippleDelete(start: number, end: number): void {
+    this.csProject.rippleDeleteRangeAndCreateDeletionPoint(start, end - start)
+  }
+
+  rippleDeleteWithNoUndelete(start: number, end: number): void {
+    this.csProject.rippleDelete(start, end - start)
+  }
+
+  /** All ranges in times before the call. */
+  rippleDeleteMultiple(ranges: TimeRange[]): void {
+    this.csProject.rippleDeleteMultiple(ranges)
+  }
+
+  insertSilence(
+    time: number,
+    duration: number,
+    moveSectionAndParagraphKeyframesAtInsertTime: boolean,
+    autoExtendFrame = true,
+  ): void {
+    this.csProject.rippleInsertSilence(
+      time,
+      duration,
+      moveSectionAndParagraphKeyframesAtInsertTime,
+      autoExtendFrame,
+    )
+  }
+
+  /** Returns the inserted media's duration. */
+  rippleInsert(
+    time: number,
+    path: string,
+    moveSectionAndParagraphKeyframesAtInsertTime: boolean,
+    scaleToFit = false,
+  ): number {
+    return this.csProject.rippleInsert(time, path, moveSectionAndParagraphKeyframesAtInsertTime, scaleToFit)
+  }
+
+  rippleReplace(
+    start: number,
+    duration: number,
+    path: string,
+    durationLock: boolean,
+    scaleToFit = false,
+  ): number {
+    return this.csProject.rippleReplace(start, duration, path, durationLock, scaleToFit)
+  }
+
+  rippleReplaceWithSilence(
+    start: number,
+    duration: number,
+    silenceDuration: number,
+    durationLock: boolean,
+  ): void {
+    this.csProject.rippleReplaceWithSilence(start, duration, silenceDuration, durationLock)
+  }
+
+  getUndeletePoints(): VerboloTime[] {
+    return this.csProject.timesOfDeletionPoints().map(time => VerboloTime.fromEditTime(time, this.editRate))
+  }
+
+  undelete(time: number): { undeletedTime: number; undeletedDuration: number } {
+    const durationBefore = this.duration
+    this.csProject.restoreDeletionPointAtTime(time)
+    return { undeletedTime: time, undeletedDuration: this.duration - durationBefore }
+  }
+
+  removeDeletionPointsInRange(start: number, end: number): void {
+    this.csProject.removeDeletionPointsInRange(start, end)
+  }
+
+  copy(start: number, end: number): void {
+    this.csProject.copy(start, end - start)
+  }
+
+  /** Returns the pasted duration. */
+  paste(time: number): number {
+    const durationBefore = this.duration
+    this.csProject.paste(time)
+    return this.duration - durationBefore
+  }
+
+  fillGapsWithSilentMedia(): void {
+    this.csProject.fillGapsWithSilentMedia()
+  }
+
+  upgradeFromSimpleTrack(): void {
+    this.csProject.upgradeFromSimpleTrack()
+  }
+
+  // --- Media
+
+  /** Absolute paths. */
+  getSources(): string[] {
+    return this.csProject.sources()
+  }
+
+  updateSourcePath(source: string, destination: string): void {
+    this.csProject.updateSourcePath(source, destination)
+  }
+
+  rebaseSources(oldFolder: string, newFolder: string): void {
+    this.csProject.rebaseSources(oldFolder, newFolder)
+  }
+
+  unloadUnusedSources(): void {
+    this.csProject.unloadUnusedSources()
+  }
+
+  hasAIGeneratedContent(start: number, end: number): boolean {
+    return this.csProject.hasAIGeneratedContent(start, end)
+  }
+
+  // --- Sound, before the output gain
+
+  getAudioSamples(startIndex: number, count: number): Float32Array {
+    return readSamples(this.csProject, this.sampleCount, startIndex, count)
+  }
+
+  getMinMax(startIndex: number, count: number): [minimum: number, maximum: number] {
+    return readMinMax(this.csProject, this.sampleCount, startIndex, count)
+  }
+
+  /** The largest absolute values of the samples that begin `stride` apart; fewer than asked for at the end. */
+  getPeaks(peakCount: number, startIndex: number, samplesPerPeak: number, stride: number): Float32Array {
+    return readPeaks(this.csProject, this.sampleCount, peakCount, startIndex, samplesPerPeak, stride)
+  }
+
+  /** Segments count from the project's start; fewer than asked for at its end. */
+  getMinMaxSegments(
+    samplesPerSegment: number,
+    firstSegment: number,
+    count: number,
+  ): [minima: Float32Array, maxima: Float32Array] {
+    const safeCount = this.getMaxSegmentCount(samplesPerSegment, firstSegment, count)
+    return readMinMaxSegments(this.csProject, samplesPerSegment, firstSegment, safeCount)
+  }
+
+  getMaxSegmentIndex(samplesPerSegment: number): number {
+    return Math.floor(this.sampleCount / samplesPerSegment)
+  }
+
+  getMaxSegmentCount(samplesPerSegment: number, firstSegment: number, count: number): number {
+    return Math.max(0, Math.min(count, this.getMaxSegmentIndex(samplesPerSegment) - firstSegment))
+  }
+
+  getGain(): number {
+    return this.csProject.getGain()
+  }
+
+  setGain(gain: number): void {
+    this.csProject.setGain(Math.max(0, gain))
+  }
+
+  // --- Pictures
+
+  get hasVisual(): boolean {
+    return this.csProject.hasVisual
+  }
+
+  get videoFrameRate(): number {
+    return this.csProject.videoFrameRate
+  }
+
+  get canvasWidth(): number {
+    return this.csProject.getCanvasWidth()
+  }
+
+  set canvasWidth(width: number) {
+    this.csProject.setCanvasWidth(width)
+  }
+
+  get canvasHeight(): number {
+    return this.csProject.getCanvasHeight()
+  }
+
+  set canvasHeight(height: number) {
+    this.csProject.setCanvasHeight(height)
+  }
+
+  getCanvasColor(): CanvasColor {
+    return this.csProject.getCanvasColor()
+  }
+
+  setCanvasColor({ r, g, b, a }: CanvasColor): void {
+    this.csProject.setCanvasColorRGBA(r, g, b, a)
+  }
+
+  /** Takes seconds and returns edit units. */
+  getVisualMediaRangeTimesInRange(startSeconds: number, endSeconds: number): [start: number, end: number][] {
+    return this.csProject.getVisualMediaRangeTimesInRange(
+      this.editIndex(startSeconds),
+      this.editIndex(endSeconds),
+    )
+  }
+
+  // --- Effects, addressed by their place in the chain
+
+  getEffects(): string[] {
+    return this.csProject.getEffects()
+  }
+
+  /** False when the chain already holds the effect; only sandboxed plug-ins may repeat. */
+  addEffect(effectId: string, sandboxed = false): boolean {
+    if (!sandboxed && this.getEffects().includes(effectId)) {
+      console.warn(`Tried to add effect ${effectId} that already was added`)
+      return false
+    }
+    this.csProject.addEffect(effectId, sandboxed)
+    sendEvent({ name: 'effects changed', properties: { action: 'added', type: effectId } })
+    return true
+  }
+
+  removeEffect(index: number): void {
+    const type = this.getEffects()[index] ?? 'unknown'
+    this.csProject.removeEffect(index)
+    sendEvent({ name: 'effects changed', properties: { action: 'removed', type } })
+  }
+
+  reorderEffect(fromIndex: number, toIndex: number): void {
+    this.csProject.reorderEffect(fromIndex, toIndex)
+  }
+
+  isEffectEnabled(index: number): boolean {
+    return this.csProject.isEffectEnabled(index)
+  }
+
+  setEffectEnabled(index: number, enabled: boolean): void {
+    this.csProject.enableEffect(index, enabled)
+  }
+
+  getEffectParameterNames(index: number): string[] {
+    return this.csProject.getEffectParameterNames(index)
+  }
+
+  /** Values run from 0 to 1. */
+  getEffectParameterValue(index: number, name: string): number {
+    return this.csProject.getEffectParameterValue(index, name)
+  }
+
+  setEffectParameterValue(index: number, name: string, value: number): void {
+    this.csProject.setEffectParameterValue(index, name, value)
+  }
+
+  getEffectParameterValues(index: number): Record<string, number> {
+    const names = this.getEffectParameterNames(index)
+    return Object.fromEntries(names.map(name => [name, this.getEffectParameterValue(index, name)]))
+  }
+
+  hasParameterValueConverter(index: number, name: string): boolean {
+    return this.csProject.hasParameterValueConverter(index, name)
+  }
+
+  convertStringToNormalizedValue(index: number, name: string, text: string): number {
+    return this.csProject.convertStringToNormalizedValue(index, name, text)
+  }
+
+  convertNormalizedToStringValue(index: number, name: string, value: number): string {
+    return this.csProject.convertNormalizedToStringValue(index, name, value)
+  }
+
+  getParameterValueStepCount(index: number, name: string): number {
+    return this.csProject.getParameterValueStepCount(index, name)
+  }
+
+  setEffectMetaData(index: number, key: string, value: string): void {
+    this.csProject.setEffectMetaDataValue(index, key, value)
+  }
+
+  getEffectMetaData(index: number, key: string): string {
+    return this.csProject.getEffectMetaDataValue(index, key)
+  }
+
+  // --- Plug-ins
+
+  /** Ids of the registered plug-ins, without the prefix that their effects have. */
+  getVSTs(): string[] {
+    return this.csProject.getVSTs()
+  }
+
+  registerVST(path: string, pluginId: string): Promise<void> {
+    return this.csProject.registerVST(path, pluginId, true)
+  }
+
+  getPathForVSTEffect(effectId: string): string {
+    return this.csProject.getEffectPath(effectId)
+  }
+
+  setVstStateCallback(callback: ((effectIndex: number, state: PluginState) => void) | null): void {
+    this.csProject.setVstCurrentStateCallback(callback)
+  }
+
+  getVstCurrentState(index: number): PluginState {
+    return this.csProject.getVSTCurrentState(index)
+  }
+
+  setVST3MemoryString(index: number, state: string): void {
+    this.csProject.setEffectState(index, state)
+  }
+
+  getVST3MemoryString(index: number): string {
+    return this.csProject.getEffectState(index)
+  }
+
+  /** Opens or closes the plug-in's own window. */
+  toggleGUIShown(index: number): void {
+    this.csProject.toggleGUIShown(index)
+  }
+
+  // --- Files. Media inside the base folder are named by their relative paths.
+
+  toJSON(baseFolder: string): Promise<string> {
+    return this.csProject.toJSON(baseFolder)
+  }
+
+  save(path: string, baseFolder = ''): Promise<void> {
+    return this.csProject.save(path, baseFolder)
+  }
+
+  saveBackwardCompatibleProject(path: string, baseFolder = ''): Promise<void> {
+    return this.csProject.saveBackwardCompatibleProject(path, baseFolder)
+  }
+
+  saveVerboloAssetFile(path: string, baseFolder = ''): Promise<void> {
+    return this.csProject.saveKVBAssetProject(path, baseFolder)
+  }
+
+  setAuthorVersionInfo(): void {
+    // The name tells the format of the file: it stays, whatever the product is called.
+    this.csProject.setAuthorVersionInfo('Verbolo', app_info_default.version, isMac ? 'Mac' : 'Windows')
+  }
+
+  initNewEditList(): void {
+    this.csProject.initNewEditList()
+  }
+
+  loadEditList(path: string): void {
+    this.csProject.loadEditList(path)
+  }
+
+  saveEditList(path: string): void {
+    this.csProject.saveEditList(path)
+  }
+
+  terminateKVBSession(sessionMapPath: string): void {
+    this.csProject.terminateKVBSession(sessionMapPath)
+  }
+
+  // --- Playback and export
+
+  /** Leaves the open project as it is. */
+  exportAudio(
+    file: string,
+    start: number,
+    end: number,
+    settings: ExportSettings,
+    onProgress?: ProgressCallback,
+    cancelToken?: CancelToken,
+  ): Promise<void> {
+    return exportAudio(this.csProject, file, start, end, settings, onProgress, cancelToken)
+  }
+
+  loadFenraPreview(): Preview {
+    return getFenra().createPreview(this.csProject)
+  }
+
+  createFenraNodePlayer(): FenraNodePreview {
+    this.preview = this.loadFenraPreview()
+    return new FenraNodePreview(this.csProject, this.preview)
+  }
+}

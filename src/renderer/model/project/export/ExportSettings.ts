@@ -1,0 +1,21 @@
+import type { VideoQuality } from '../../../foundation/media/videoResolutions'
+
+/** What a person chooses for an exported file. */
+export type ExportSettings =
+  | { format: 'wav'; options: WavExportOptions }
+  | { format: 'mp4'; options: VideoExportOptions }
+  | { format: 'opus'; options: { /** Bits a second. */ bitrate: number } }
+  | { format: 'mp3' | 'm4a'; options?: undefined }
+
+export interface WavExportOptions {
+  /** Without it the file gets the project's own. */
+  sampleRate?: number
+  bitResolution: string
+  channels: number
+}
+
+export interface VideoExportOptions {
+  dimensions: { width: number; height: number }
+  frameRate: number
+  quality: VideoQuality
+}

@@ -1,0 +1,33 @@
+import { isFenraVST } from '../../../../engine/effects'
+import type { Project } from '../../../../engine/Fenra'
+import { RENDER_TAIL_DURATION_IN_SECONDS } from '../../../foundation/constants'
+import type { CancelToken } from '../../../foundation/tasks/cancellation'
+import type { ExportSettings } from './ExportSettings'
+import { type ProgressCallback, ProjectExporter } from './ProjectExporter'
+
+/** Exports a range, in edit units, of a copy of the project: nothing that an export changes reaches the open one. */
+export async function exportAudio(
+  project: Project,
+  file: string,
+  start: number,
+  end: number,
+  settings: ExportSettings,
+  onProgress?: ProgressCallback,
+  cancelToken?: CancelToken,
+): Promise<void> {
+  const clone = await project.clone()
+  const exporter = new ProjectExporter(clone, file)
+  try {
+    const tail = needsRenderTail(clone) ? RENDER_TAIL_DURATION_IN_SECONDS * clone.editRate : 0
+    if (tail > 0) clone.rippleInsertSilence(end, tail, false, true)
+    await exporter.export(settings, start, end + tail, onProgress, cancelToken)
+  } finally {
+    exporter.dispose()
+    clone.dispose()
+  }
+}
+
+/** Plug-ins that the user added may still sound after the last sample, as a reverb does. */
+function needsRenderTail(project: Project): boolean {
+  return project.getEffects().some((id, index) => !isFenraVST(id) && project.isEffectEnabled(index))
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { units } from '../../transcript/testing/speech'
+import { openSpeechProject } from '../testing/openSpeechProject'
+import type { VolumeRange } from './VolumeModel'
+
+const open = () => {
+  const { audioModel, volumeModel } = openSpeechProject('speech 12').project
+  const toSeconds = (ranges: VolumeRange[]) =>
+    ranges.map(({ start, end }) => [start / units(1), end / units(1)])
+  return {
+    audioModel,
+    volumeModel,
+    silence: (start: number, end: number) => volumeModel.silence(units(start), units(end)),
+    silenced: () => toSeconds(volumeModel.getSilencedRanges()),
+    audible: (start: number, end: number) =>
+      toSeconds(volumeModel.getNonSilentRanges({ start: units(start), end: units(end) })),
+  }
+}
+
+test('silences and what is left between them', () => {
+  const { silence, silenced, audible } = open()
+  expect([silenced(), audible(3, 5)]).toEqual([[], [[3, 5]]])
+  silence(2, 3)
+  expect(silenced()).toEqual([[2, 3]])
+  expect(audible(0, 10)).toEqual([
+    [0, 2],
+    [3, 10],
+  ])
+  expect(audible(2.5, 2.8)).toEqual([])
+  silence(0, 12)
+  expect([silenced(), audible(0, 10)]).toEqual([[[0, 12]], []])
+})
+
+test('ranges are cut where the level changes', () => {
+  const { volumeModel, silence, audible } = open()
+  volumeModel.setVolumeInRange(units(5), units(12), 0.5)
+  silence(11, 12)
+  expect(audible(0, 10)).toEqual([
+    [0, 5],
+    [5, 10],
+  ])
+})
+
+test('a fade is audible up to its silence', () => {
+  const { volumeModel, audible } = open()
+  volumeModel.addVolumeAtTime(units(8), { left: 1, right: 1 })
+  volumeModel.addVolumeAtTime(units(10), { left: 0, right: 0 })
+  expect(audible(7, 12)).toEqual([
+    [7, 8],
+    [8, 10],
+  ])
+})
+
+test('normalising takes the gain that no part is too loud with', async () => {
+  const { volumeModel, silence } = open()
+  const loud = await volumeModel.normalizeVolume(units(10), units(11))
+  const quiet = await volumeModel.normalizeVolume(units(1), units(2))
+  expect(quiet).toBeGreaterThan(loud)
+  volumeModel.resetVolumeNormalization(0, units(12))
+  silence(2, 10)
+  expect(await volumeModel.normalizeVolume(units(1), units(11))).toBeCloseTo(loud, 5)
+  expect(await volumeModel.normalizeVolume(units(3), units(4))).toBe(Number.POSITIVE_INFINITY)
+})
+
+test('a pause without any sound, between two silenced words, keeps nothing from getting louder', async () => {
+  const { audioModel, volumeModel, silence } = open()
+  audioModel.insertSilence(units(3), units(1), true)
+  silence(2, 3)
+  silence(4, 5)
+  expect(await volumeModel.normalizeVolume(0, units(6))).toBeGreaterThan(1)
+  expect(await volumeModel.normalizeVolume(units(3), units(4))).toBe(1)
+})

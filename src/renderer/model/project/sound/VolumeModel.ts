@@ -1,0 +1,148 @@
+import type { Project, VolumeKeyframe, VolumeLevels } from '../../../../engine/Fenra'
+
+/** What the volume stands on in the engine's project. */
+type VolumeProject = Pick<
+  Project,
+  | 'duration'
+  | 'volumeKeyframeTimes'
+  | 'getVolumeAtTime'
+  | 'addVolumeKeyframeAtTime'
+  | 'modifyVolumeKeyframeAtTime'
+  | 'removeVolumeKeyframeAtTime'
+  | 'setVolumeInRange'
+  | 'moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis'
+  | 'setVolumeNormalizationInRange'
+  | 'calculateNormalizedVolumeForRange'
+>
+
+type VolumeLine = Pick<Project, 'duration' | 'volumeKeyframeTimes' | 'getVolumeAtTime'>
+
+/** Edit units. */
+export interface VolumeRange {
+  start: number
+  end: number
+}
+
+/** The project's volume line: its keyframes, its silences, and the gain that brings speech to one level. */
+export class VolumeModel {
+  private readonly _csProject: VolumeProject
+
+  constructor(csProject: VolumeProject) {
+    this._csProject = csProject
+  }
+
+  getNonSilentRanges(targetRange: VolumeRange): VolumeRange[] {
+    return createNonSilentRanges(this._csProject, targetRange)
+  }
+
+  getSilencedRanges(): VolumeRange[] {
+    return createSilencedRanges(this._csProject)
+  }
+
+  /** The gain applied: the smallest that any part needs, so that none gets too loud. Infinity when all is silent. */
+  async normalizeVolume(start: number, end: number): Promise<number> {
+    const ranges = this.getNonSilentRanges({ start, end })
+    const gains = await Promise.all(
+      ranges.map(range =>
+        this._csProject.calculateNormalizedVolumeForRange(range.start, range.end - range.start, 0),
+      ),
+    )
+    // 1 is the engine's answer where there is nothing to hear, and nothing that could get too loud.
+    const heard = gains.filter(gain => gain !== 1)
+    const ratio = Math.min(...(heard.length > 0 ? heard : gains))
+    for (const range of ranges) {
+      this._csProject.setVolumeNormalizationInRange(range.start, range.end - range.start, ratio)
+    }
+    return ratio
+  }
+
+  resetVolumeNormalization(start: number, end: number): void {
+    this.setVolumeNormalization(start, end, 1)
+  }
+
+  setVolumeNormalization(start: number, end: number, ratio: number): void {
+    this._csProject.setVolumeNormalizationInRange(start, end - start, ratio)
+  }
+
+  addVolumeAtTime(time: number, levels: VolumeLevels): void {
+    this._csProject.addVolumeKeyframeAtTime(time, levels)
+  }
+
+  modifyVolumeAtTime(time: number, levels: VolumeLevels): void {
+    this._csProject.modifyVolumeKeyframeAtTime(time, levels)
+  }
+
+  /** The keyframe at 0 stays: the line needs a beginning. */
+  removeVolumeAtTime(time: number): void {
+    if (time > 0) this._csProject.removeVolumeKeyframeAtTime(time)
+  }
+
+  silence(start: number, end: number): void {
+    this.setVolumeInRange(start, end, 0)
+  }
+
+  unsilence(start: number, end: number): void {
+    this.setVolumeInRange(start, end, 1)
+  }
+
+  setVolumeInRange(start: number, end: number, level: number): void {
+    this._csProject.setVolumeInRange(start, end - start, level)
+  }
+
+  volumeTimes(): number[] {
+    return this._csProject.volumeKeyframeTimes()
+  }
+
+  getVolumeAtTime(time: number): VolumeLevels {
+    return this._csProject.getVolumeAtTime(time)
+  }
+
+  adjustVolumeInRangeByDecibelAndAdjustByBasis(
+    decibels: number,
+    start: number,
+    duration: number,
+    basis: readonly VolumeKeyframe[],
+    minimumDecibels: number,
+    maximumDecibels: number,
+  ): void {
+    this._csProject.moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(
+      decibels,
+      start,
+      duration,
+      basis,
+      minimumDecibels,
+      maximumDecibels,
+    )
+  }
+}
+
+/** The silent stretches of the whole project, ascending; neighbours can touch. */
+export function createSilencedRanges(project: VolumeLine): VolumeRange[] {
+  const ranges: VolumeRange[] = []
+  let start = 0
+  let level = project.getVolumeAtTime(0).right
+  for (const time of project.volumeKeyframeTimes()) {
+    if (time <= 0) continue
+    const { left, right } = project.getVolumeAtTime(time)
+    if (level === 0 && left === 0) ranges.push({ start, end: time })
+    start = time
+    level = right
+  }
+  if (level === 0) ranges.push({ start, end: project.duration })
+  return ranges
+}
+
+/** The audible stretches of a range, fades included, cut where the level changes. */
+export function createNonSilentRanges(project: VolumeLine, target: VolumeRange): VolumeRange[] {
+  const ranges: VolumeRange[] = []
+  const isInside = (time: number) => target.start < time && time < target.end
+  let { start } = target
+  let level = project.getVolumeAtTime(start).right
+  for (const end of [...project.volumeKeyframeTimes().filter(isInside), target.end]) {
+    const { left, right } = project.getVolumeAtTime(end)
+    if (level > 0 || left > 0) ranges.push({ start, end })
+    start = end
+    level = right
+  }
+  return ranges
+}

@@ -1,0 +1,61 @@
+import { onTestFinished, vi } from 'vitest'
+import { ObservedStatus, ReportedStatus } from '../../../../engine/effects'
+import type { PluginState } from '../../../../engine/Fenra'
+import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
+import { createEngineProject } from '../../../../engine/project/EngineProject'
+import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
+import { makeVerboloProjectFromFenraProject } from '../projectFactory'
+
+export const healthy: PluginState = {
+  observedStatus: ObservedStatus.OnlineActive,
+  reportedStatus: ReportedStatus.Active,
+  revisionNumber: 0,
+}
+
+/**
+ * A project's effects, with stores in memory. Plug-ins can't run in tests: `plugins` stands for their files, which
+ * load when they are listed, and `states` for what the engine reports of them by their place.
+ */
+export function openEffects(plugins: string[] = []) {
+  const shim = installNodeTestShim()
+  // An icon needs a page to be drawn on.
+  const context = new Proxy({}, { get: () => () => ({ addColorStop() {} }), set: () => true })
+  vi.stubGlobal('document', {
+    createElement: () => ({ getContext: () => context, toDataURL: () => 'data:image/png' }),
+  })
+
+  const openProject = () => {
+    const files = { replaceFile: () => Promise.reject(new Error('This project has no file')) }
+    const engineProject = createEngineProject(
+      { library: new MemoryMediaLibrary(), files },
+      705_600_000,
+      48_000,
+      true,
+    )
+    const states: PluginState[] = []
+    let reportState: ((index: number, state: PluginState) => void) | null = null
+    Object.assign(engineProject, {
+      async registerVST(path: string) {
+        if (!plugins.includes(path)) throw new Error(`No plug-in in ${path}`)
+      },
+      toggleGUIShown() {},
+      getVSTCurrentState: (index: number) => states[index] ?? healthy,
+      setVstCurrentStateCallback(callback: typeof reportState) {
+        reportState = callback
+      },
+    })
+    const project = makeVerboloProjectFromFenraProject(engineProject, '/recordings')
+    onTestFinished(() => project.dispose())
+    const report = (index: number, state: PluginState) => {
+      states[index] = state
+      reportState?.(index, state)
+    }
+    return { project, editor: project.vstEditor, states, report }
+  }
+
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    shim.dispose()
+  })
+  return { ...openProject(), openProject, dialogs: shim.dialogs, createStore: shim.createStore }
+}

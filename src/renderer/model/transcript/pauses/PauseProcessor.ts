@@ -1,0 +1,207 @@
+import {
+  maximumCommaLengthInSeconds,
+  maximumPeriodLengthInSeconds,
+  minimumGapLengthInSeconds,
+  minimumPunctuationLengthInSeconds,
+} from '../../../foundation/constants'
+import type { UpdatedSectionTime } from '../sections/SectionKeyframes'
+import { TranscriptItem } from '../TranscriptItem'
+import { VerboloTime } from '../VerboloTime'
+import { PauseProcessorSectionTracker, type UpdatedParagraphTime } from './PauseProcessorSectionTracker'
+
+type Items = readonly TranscriptItem[]
+type GapSize = 'small' | 'comma' | 'period' | 'full' | 'none'
+
+/** Edit units. Only with both given do their moves come back. */
+type BreakTimes = [sectionTimes?: readonly number[], paragraphTimes?: readonly number[]]
+
+export type ProcessedPauses = [
+  items: TranscriptItem[],
+  sectionTimes: UpdatedSectionTime[] | undefined,
+  paragraphTimes: UpdatedParagraphTime[] | undefined,
+]
+
+/**
+ * Turns recognised words with holes between them into a clean transcript: every pause is one item, a mark carries the
+ * pause behind it, and pauses too short to edit go to the words around them. Times are seconds.
+ */
+export class PauseProcessor {
+  private readonly editRate: number
+
+  constructor(editRate: number) {
+    this.editRate = editRate
+  }
+
+  processPauses(
+    items: Items,
+    start: number,
+    end: number,
+    removeShortPunctuation: boolean,
+    ...breakTimes: BreakTimes
+  ): ProcessedPauses {
+    return this.processPausesInternal(items, start, end, removeShortPunctuation, false, ...breakTimes)
+  }
+
+  processOnlyConsecutivePauses(
+    items: Items,
+    start: number,
+    end: number,
+    removeShortPunctuation: boolean,
+    ...breakTimes: BreakTimes
+  ): ProcessedPauses {
+    return this.processPausesInternal(items, start, end, removeShortPunctuation, true, ...breakTimes)
+  }
+
+  processPausesInternal(
+    items: Items,
+    start: number,
+    end: number,
+    removeShortPunctuation: boolean,
+    onlyCombineConsecutivePauses: boolean,
+    ...[sectionTimes, paragraphTimes]: BreakTimes
+  ): ProcessedPauses {
+    if (removeShortPunctuation) {
+      console.warn(
+        'Warning, running pause processor with removeShortPunctuation enabled, which is likely undesirable',
+      )
+    }
+    const tracker =
+      sectionTimes && paragraphTimes && new PauseProcessorSectionTracker(sectionTimes, paragraphTimes)
+    const filled = onlyCombineConsecutivePauses ? items : this.fillHolesWithGaps(items, start, end, tracker)
+    const combined = this.combineConsecutivePauses(filled, removeShortPunctuation, tracker)
+    const merged = onlyCombineConsecutivePauses ? combined : this.mergeSmallGaps(combined, tracker)
+    return [merged, tracker?.getUpdatedSectionTimes(), tracker?.getUpdatedParagraphTimes()]
+  }
+
+  makeGap(start: number, end: number): TranscriptItem {
+    return new TranscriptItem({ start: this.toTime(start), end: this.toTime(end), isHesitation: false })
+  }
+
+  private toTime(seconds: number): VerboloTime {
+    return VerboloTime.fromUserTime(seconds, this.editRate)
+  }
+
+  fillHolesWithGaps(
+    items: Items,
+    start: number,
+    end: number,
+    tracker?: PauseProcessorSectionTracker,
+  ): TranscriptItem[] {
+    const filled: TranscriptItem[] = []
+    let position = this.toTime(start)
+    for (const item of items) {
+      // Compared in edit units: a difference of less than one would make a gap without length.
+      if (item.start.editTime > position.editTime) {
+        const gap = this.makeGap(position.userTime, item.start.userTime)
+        filled.push(gap)
+        tracker?.replaceSingleWord(item, gap)
+      }
+      filled.push(item)
+      position = item.end
+    }
+    if (position.editTime < this.toTime(end).editTime) filled.push(this.makeGap(position.userTime, end))
+    return filled
+  }
+
+  /** Pauses join across paragraphs, never across scenes. */
+  combineConsecutivePauses(
+    items: Items,
+    removeShortPunctuation: boolean,
+    tracker?: PauseProcessorSectionTracker,
+  ): TranscriptItem[] {
+    const combined: TranscriptItem[] = []
+    items.forEach((item, i) => {
+      const previous = combined.at(-1)
+      const canJoin =
+        previous?.isSpeechGap &&
+        item.isSpeechGap &&
+        tracker?.getSectionStart(previous) === tracker?.getSectionStart(item)
+      if (!canJoin) {
+        combined.push(item)
+        return
+      }
+      combined[combined.length - 1] = this.combineTwoPausesIntoOne(previous, item)
+      tracker?.removeSingleWord(item, items[i + 1])
+    })
+    if (!removeShortPunctuation) return combined
+    return combined.map(item =>
+      item.isPunctuation && durationOf(item) < minimumPunctuationLengthInSeconds
+        ? this.makeGap(item.start.userTime, item.end.userTime)
+        : item,
+    )
+  }
+
+  gapSizeOf(item: TranscriptItem): GapSize {
+    if (!item.isGap) return 'none'
+    const duration = durationOf(item)
+    if (duration < minimumGapLengthInSeconds) return 'small'
+    if (duration < maximumCommaLengthInSeconds) return 'comma'
+    return duration < maximumPeriodLengthInSeconds ? 'period' : 'full'
+  }
+
+  /** Small gaps go half to each neighbour, those as long as a mark to the mark before them. */
+  mergeSmallGaps(items: Items, tracker?: PauseProcessorSectionTracker): TranscriptItem[] {
+    if (items.length < 2) return [...items]
+    const merged: TranscriptItem[] = []
+    let freeStart: VerboloTime | undefined
+    items.forEach((original, i) => {
+      const next = items[i + 1]
+      const item = freeStart ? original.modifiedCopy({ start: freeStart }) : original
+      if (freeStart) tracker?.updateWordStartTime(original, freeStart.editTime)
+      freeStart = undefined
+      const previous = merged.at(-1)
+      const size = this.gapSizeOf(item)
+
+      if (size === 'small') {
+        freeStart = item.start
+        if (!previous) return
+        freeStart = VerboloTime.fromUserTime(
+          (item.start.userTime + item.end.userTime) / 2,
+          item.start.editRate,
+        )
+        merged[merged.length - 1] = previous.modifiedCopy({ end: freeStart })
+        tracker?.removeSingleWord(item, next)
+      } else if (size === 'none' || !previous?.isPunctuation) {
+        merged.push(item)
+      } else if (size === 'comma' || (size === 'period' && previous.text !== ',')) {
+        merged[merged.length - 1] = previous.modifiedCopy({ end: item.end })
+        tracker?.removeSingleWord(item, next)
+      } else {
+        merged[merged.length - 1] = item.modifiedCopy({ start: previous.start })
+        tracker?.removeSingleWord(previous, item)
+        tracker?.updateWordStartTime(item, previous.start.editTime)
+      }
+    })
+    return freeStart ? this.extendToEnd(merged, freeStart, items[items.length - 1].end) : merged
+  }
+
+  private extendToEnd(items: TranscriptItem[], freeStart: VerboloTime, end: VerboloTime): TranscriptItem[] {
+    const last = items.pop()
+    return [...items, last?.modifiedCopy({ end }) ?? this.makeGap(freeStart.userTime, end.userTime)]
+  }
+
+  /** Any mark wins over a gap, and any other mark over a comma before it. */
+  getNewConsecutivePauseText(previous: TranscriptItem, current: TranscriptItem): string {
+    if (!previous.isSpeechGap || !current.isSpeechGap) {
+      throw new Error('Expected two speech gaps for getNewConsecutivePauseText')
+    }
+    if (previous.isGap !== current.isGap) return previous.isGap ? current.text : previous.text
+    return previous.text === ',' && current.isPunctuation ? current.text : previous.text
+  }
+
+  combineTwoPausesIntoOne(previous: TranscriptItem, current: TranscriptItem): TranscriptItem {
+    const { start } = previous
+    const { end } = current
+    const duration = end.userTime - start.userTime
+    const text = this.getNewConsecutivePauseText(previous, current)
+    const isTooLongForMark =
+      duration >= maximumPeriodLengthInSeconds || (duration >= maximumCommaLengthInSeconds && text === ',')
+    if (!isTooLongForMark && previous.isPunctuation) return previous.modifiedCopy({ end, text })
+    if (!isTooLongForMark && current.isPunctuation) return current.modifiedCopy({ start, text })
+    return this.makeGap(start.userTime, end.userTime)
+  }
+}
+
+function durationOf(item: TranscriptItem): number {
+  return item.end.userTime - item.start.userTime
+}

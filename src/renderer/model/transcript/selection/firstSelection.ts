@@ -1,0 +1,19 @@
+import { makeIPCProxy } from '../../../foundation/messages/ipcProxy'
+import { hasSameContent } from '../hasSameContent'
+import type { SerializableTranscriptItem } from '../TranscriptItem'
+
+export interface FirstSelection {
+  firstSelectedWord: SerializableTranscriptItem | null
+  hasMoreThanOneSelectedWord: boolean
+}
+
+const nothingSelected: FirstSelection = { firstSelectedWord: null, hasMoreThanOneSelectedWord: false }
+
+/** Tells the main process, whose menus name what is selected. */
+export const FirstSelectionObservable = makeIPCProxy('selection-manager', 'selectionChanged', {
+  value: nothingSelected,
+})
+
+export function setFirstSelectionValues(selection: FirstSelection): void {
+  if (!hasSameContent(selection, FirstSelectionObservable.value)) FirstSelectionObservable.value = selection
+}

@@ -1,0 +1,81 @@
+import { Transcript } from '../Transcript'
+import type { TranscriptItem } from '../TranscriptItem'
+import { VerboloTime } from '../VerboloTime'
+import { splitLongSentence, validateSentences } from './captionSentences'
+import { splitByGaps, splitBySentences, splitBySentencesAndGaps } from './sentenceSplitting'
+
+/** Writes a phrase; only the transcript model knows where its paragraphs end. */
+interface PhraseWriter {
+  getTranscriptString(items: readonly TranscriptItem[], filterSilence?: boolean): string
+}
+
+/** Cuts words into captions that can be read while they are heard, and writes them as captions and SRT text. */
+export class TranscriptNaturalLanguageProcessor {
+  static readonly splitBySentences = splitBySentences
+  static readonly splitByGaps = splitByGaps
+  static readonly splitBySentencesAndGaps = splitBySentencesAndGaps
+  static readonly splitLongSentence = splitLongSentence
+  static readonly validateSentences = validateSentences
+
+  readonly transcriptItems: readonly TranscriptItem[]
+  readonly transcriptModel: PhraseWriter
+
+  constructor(transcriptItems: readonly TranscriptItem[], transcriptModel: PhraseWriter) {
+    this.transcriptItems = transcriptItems
+    this.transcriptModel = transcriptModel
+  }
+
+  phrases(items: readonly TranscriptItem[]): Transcript[] {
+    return validateSentences(splitBySentences(items, 1)).map(sentence => new Transcript(sentence, false))
+  }
+
+  /** Start and end in edit units; silenced phrases are left out. */
+  toCaptionData(editRate: number) {
+    return this.phrases(this.transcriptItems)
+      .filter(isAudible)
+      .map(phrase => ({
+        start: VerboloTime.getEditTimeFromUserTime(phrase.start, editRate),
+        end: VerboloTime.getEditTimeFromUserTime(phrase.end, editRate),
+        phrase: this.transcriptModel.getTranscriptString(phrase.items, true),
+      }))
+  }
+
+  generateSRT(filterSilence = true): string {
+    return this.getTranscriptInSRTFormat(this.phrases(this.transcriptItems), filterSilence)
+  }
+
+  getTranscriptSRTSegments(filterSilence = true) {
+    return this.toSegments(this.phrases(this.transcriptItems), filterSilence)
+  }
+
+  getTranscriptInSRTFormat(phrases: readonly Transcript[], filterSilence: boolean): string {
+    const entries = this.toSegments(phrases, filterSilence).map(({ index, startTime, endTime, text }) =>
+      // A blank line would end the entry.
+      [index, `${startTime} --> ${endTime}`, text.replace(/\r\n|\n|\r/g, ' ')].join('\n'),
+    )
+    return `\uFEFF${entries.join('\n\n')}\n`
+  }
+
+  private toSegments(phrases: readonly Transcript[], filterSilence: boolean) {
+    return phrases
+      .filter(phrase => !filterSilence || isAudible(phrase))
+      .map((phrase, i) => ({
+        index: i + 1,
+        startTime: toSRTTime(phrase.start),
+        endTime: toSRTTime(phrase.end),
+        text: this.transcriptModel.getTranscriptString(phrase.items, filterSilence),
+      }))
+  }
+}
+
+function isAudible(phrase: Transcript): boolean {
+  return phrase.items.some(item => item.hasNonSilence)
+}
+
+function toSRTTime(seconds: number): string {
+  const pad = (value: number, length: number) => String(Math.trunc(value)).padStart(length, '0')
+  const hours = pad(seconds / 3600, 2)
+  const minutes = pad((seconds / 60) % 60, 2)
+  const wholeSeconds = pad(seconds % 60, 2)
+  return `${hours}:${minutes}:${wholeSeconds},${pad((seconds * 1000) % 1000, 3)}`
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { speech } from '../testing/speech'
+import { getStatus, validateSentences } from './captionSentences'
+import { splitBySentences } from './sentenceSplitting'
+
+const texts = (sentences: ReturnType<typeof speech>[]) =>
+  sentences.map(sentence => sentence.map(item => item.displayText).join(' '))
+
+test.each([
+  ['a 2.9', 'short'],
+  ['a 3', 'valid'],
+  ['a 7', 'valid'],
+  ['a 7.01', 'long'],
+  [`${'a'.repeat(96)} 4`, 'valid'],
+  [`${'a'.repeat(97)} 4`, 'long'],
+])('%s is %s', (description, status) => {
+  expect(getStatus(speech(description))).toBe(status)
+})
+
+test('sentences end behind their mark', () => {
+  expect(texts(splitBySentences(speech('Hi 1 . 0.1 _ 1'), 1))).toEqual(['Hi .', '…'])
+  expect(texts(splitBySentences(speech('Hi 1 . 0.1'), 1))).toEqual(['Hi .'])
+})
+
+test.each([
+  ['a short sentence joins the next', 'a 1 . 0 b 3 . 0', ['a . b .']],
+  ['a short last sentence evens out with the one before', 'a 3 b 3 . 0 c 1 . 0', ['a', 'b . c .']],
+  ['a long sentence is cut where a caption is full', 'a 4 b 3 c 4 d 3', ['a b', 'c d']],
+  ['what is too long for any caption stands alone', 'a 3 . 0 _ 9', ['a .', '…']],
+])('%s', (_, description, expected) => {
+  expect(texts(validateSentences(splitBySentences(speech(description), 1)))).toEqual(expected)
+})
+
+test('a speech of an hour without a full stop becomes readable captions', () => {
+  const captions = validateSentences([speech('word 0.4 '.repeat(9000).trim())])
+  expect(captions.flat()).toHaveLength(9000)
+  expect(new Set(captions.map(getStatus))).toEqual(new Set(['valid']))
+})

@@ -1,0 +1,92 @@
+import type { TranscriptItem } from '../TranscriptItem'
+
+type Sentence = readonly TranscriptItem[]
+export type SentenceStatus = 'short' | 'long' | 'valid'
+
+/** What a viewer can read at once; durations in seconds. */
+const maxChars = 96
+const minDuration = 3
+const maxDuration = 7
+
+export function getStatus(sentence: Sentence): SentenceStatus {
+  return statusOf(sentence, 0, countCharacters(sentence))
+}
+
+/** The index of the first item that doesn't fit into a caption, else -1. */
+export function findLimit(sentence: Sentence, from = 0): number {
+  let characters = 0
+  for (let i = from; i < sentence.length; i++) {
+    const { displayText, end } = sentence[i]
+    if (characters + displayText.length > maxChars) return i
+    if (end.userTime - sentence[from].start.userTime > maxDuration) return i
+    characters += displayText.length + 1
+  }
+  return -1
+}
+
+/** The index of the item at the middle of the sentence's time, else -1. */
+export function findMiddle(sentence: Sentence): number {
+  if (sentence.length === 0) return -1
+  const middle = (sentence[0].start.userTime + sentence[sentence.length - 1].end.userTime) / 2
+  return sentence.findIndex(item => item.contains(middle))
+}
+
+/** Counts from `start` on instead of copying the rest: a speech without a full stop is one sentence of an hour. */
+export function splitLongSentence(sentence: Sentence): TranscriptItem[][] {
+  const captions: TranscriptItem[][] = []
+  let start = 0
+  let characters = countCharacters(sentence)
+  while (statusOf(sentence, start, characters) === 'long') {
+    // An item too long for any caption gets one of its own.
+    const end = Math.max(findLimit(sentence, start), start + 1)
+    const caption = sentence.slice(start, end)
+    captions.push(caption)
+    start = end
+    characters -= countCharacters(caption)
+  }
+  const rest = sentence.slice(start)
+  if (rest.length === 0) return captions
+  const last = captions[captions.length - 1]
+  const canJoin = getStatus(rest) === 'short' && getStatus(last) !== 'long'
+  return canJoin ? [...captions.slice(0, -1), ...joinShortRest(last, rest)] : [...captions, rest]
+}
+
+function joinShortRest(caption: Sentence, rest: Sentence): TranscriptItem[][] {
+  const merged = [...caption, ...rest]
+  const halves = cutAtMiddle(merged)
+  return halves.every(half => getStatus(half) === 'valid') ? halves : [merged]
+}
+
+/** Short sentences join the next one, long ones are cut, so that each fits a caption. */
+export function validateSentences(sentences: readonly Sentence[]): TranscriptItem[][] {
+  const captions: TranscriptItem[][] = []
+  let pending: TranscriptItem[] = []
+  sentences.forEach((next, i) => {
+    pending.push(...next)
+    if (pending.length === 0) return
+    const status = getStatus(pending)
+    if (status === 'short' && i < sentences.length - 1) return
+    if (status === 'long') captions.push(...splitLongSentence(pending))
+    else if (status === 'valid' || captions.length === 0) captions.push(pending)
+    else captions.push(...cutAtMiddle([...captions.pop()!, ...pending]))
+    pending = []
+  })
+  return captions
+}
+
+function cutAtMiddle(sentence: Sentence): [TranscriptItem[], TranscriptItem[]] {
+  const middle = findMiddle(sentence)
+  const index = middle === -1 ? sentence.length - 1 : Math.max(1, middle)
+  return [sentence.slice(0, index), sentence.slice(index)]
+}
+
+function statusOf(sentence: Sentence, start: number, characters: number): SentenceStatus {
+  if (start >= sentence.length) return 'short'
+  const duration = sentence[sentence.length - 1].end.userTime - sentence[start].start.userTime
+  if (characters > maxChars || duration > maxDuration) return 'long'
+  return duration < minDuration ? 'short' : 'valid'
+}
+
+function countCharacters(sentence: Sentence): number {
+  return sentence.reduce((sum, item) => sum + item.displayText.length, 0)
+}
