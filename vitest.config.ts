@@ -1,7 +1,16 @@
 import { defineConfig } from 'vitest/config'
 
+/** The limits only end a test that hangs. How fast things are is the business of `npm run bench`. */
+export const patience = {
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
+  expect: { poll: { timeout: 60_000 } },
+  setupFiles: ['vitest.setup.ts'],
+}
+
 export default defineConfig({
   test: {
+    ...patience,
     include: ['src/**/*.test.{ts,tsx}'],
     environment: 'node',
     silent: 'passed-only',

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { setup as openDisplay } from '../e2e/display'
+import { openOwnDisplay } from '../e2e/display'
 import { BrowserConnection } from '../src/shell/browser/BrowserConnection'
 import { findBrowser } from '../src/shell/browser/findBrowser'
 import { median, type Report } from './measuring'
@@ -13,7 +13,7 @@ const ROUNDS = 9
 /** From the start to a window that answers: ours, and by turns the browser's own with an empty page. */
 export async function run(report: Report): Promise<void> {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
-  const closeDisplay = await openDisplay()
+  const closeDisplay = await openOwnDisplay()
   const home = mkdtempSync(join(tmpdir(), 'verbolo-bench-'))
   try {
     const times: [ours: number, bare: number][] = []
@@ -25,7 +25,7 @@ export async function run(report: Report): Promise<void> {
     report('until the window answers', `${ours!.toFixed(0)} ms`, `${(bare! * 1.3).toFixed(0)} ms`)
     report('the same for an empty window of the browser alone', `${bare!.toFixed(0)} ms`)
   } finally {
-    closeDisplay?.()
+    closeDisplay()
     rmSync(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
   }
 }

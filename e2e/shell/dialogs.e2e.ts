@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { MenuItem } from '../../src/shell/Shell'
-import { openOwnDisplay } from './openOwnDisplay'
+import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
 import { activate, press, pressIn, type } from './userActions'
 

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { openOwnDisplay } from './openOwnDisplay'
+import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
 import { minimize, press, pressIn, resize } from './userActions'
 

@@ -1,0 +1,8 @@
+import { vi } from 'vitest'
+
+// Its limit can't be configured, and is one second: less than a busy machine may keep a process waiting.
+const { waitFor } = vi
+vi.waitFor = (check, options) => {
+  const given = typeof options === 'number' ? { timeout: options } : options
+  return waitFor(check, { timeout: 60_000, interval: 10, ...given })
+}
