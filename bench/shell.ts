@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { openOwnDisplay } from '../e2e/shell/openOwnDisplay'
+import { openOwnDisplay } from '../e2e/display'
 import { openShell } from '../src/shell/openShell'
 import { median, type Report } from './measuring'
 

@@ -15,8 +15,6 @@ import { type Entry, takeEntries, takePrint } from './projects/Journal'
 const ROUNDS = Number(process.env.ROUNDS ?? 200)
 const ROUNDS_PER_HOME = 10
 const BACKUP_INTERVAL = 400
-/** A tick may come late, and the backup has to be written. */
-const BACKUP_DELAY = 500
 const LONGEST_LIFE = 1500
 
 console.info = console.warn = () => {}
@@ -27,7 +25,7 @@ if (process.argv[1] === fileURLToPath(import.meta.url)) await editUntilKilled(JS
 /** Kills an editing process at random moments. Every project then has to open as it was saved, with all its sound. */
 export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
   const seed = Number(process.env.SEED ?? Date.now() % 1e9)
-  const totals = { kills: 0, duringSaves: 0, opened: 0, oldestBackup: 0 }
+  const totals = { kills: 0, duringSaves: 0, opened: 0, rescued: 0, oldestBackup: 0 }
   for (let first = 0; first < ROUNDS; first += ROUNDS_PER_HOME) {
     const home = mkdtempSync(join(tmpdir(), 'torture-'))
     const prints = new Map<string, string>()
@@ -51,7 +49,8 @@ export async function run(report: (name: string, value: string, limit?: string) 
   report('killed', `${totals.kills} times`)
   report('of these in the middle of a save', `${totals.duringSaves} times`)
   report('projects opened as they were saved, with all their sound', `${totals.opened}`)
-  report('oldest newest backup', `${totals.oldestBackup} ms`, `${BACKUP_INTERVAL + BACKUP_DELAY} ms`)
+  report('unsaved work whose backup was due, and there', `${totals.rescued} times`)
+  report(`most work lost, with a backup every ${BACKUP_INTERVAL} ms`, `${totals.oldestBackup} ms`)
 }
 
 async function letEditAndKill(orders: Orders): Promise<number> {
@@ -77,13 +76,16 @@ async function check(
   entries: Entry[],
   killed: number,
   prints: Map<string, string>,
-  totals: { duringSaves: number; opened: number; oldestBackup: number },
+  totals: { duringSaves: number; opened: number; rescued: number; oldestBackup: number },
 ): Promise<void> {
   const changes = entries.filter(entry => entry.event === 'changed')
   const stateOf = (print: string) => changes.findLast(change => change.print === print)?.state ?? -1
   const savedStates = new Map<string, number>()
   const unfinished = new Set<string>()
+  let dueState = -1
   for (const entry of entries) {
+    if (entry.event === 'due') dueState = entry.state
+    if (entry.event === 'removingBackups') dueState = -1
     if (entry.event === 'saving') unfinished.add(entry.file)
     if (entry.event !== 'saved') continue
     unfinished.delete(entry.file)
@@ -110,11 +112,14 @@ async function check(
 
     const backup = findNewest(workspace.projects)
     const states = files.map(file => stateOf(prints.get(file)!))
+    // The first state is the project as it was opened or made, which needs no backup.
+    const isBackupDue = dueState > Math.max(changes[0].state, ...states)
     if (backup)
       states.push(stateOf(await open((await ProjectReaderFactory.createReader(backup))._unsafeUnwrap())))
     const firstLost = changes.find(({ state }) => state > Math.max(-1, ...states))
+    if (isBackupDue && dueState > Math.max(...states)) throw new Error(`State ${dueState} has no backup`)
+    if (isBackupDue) totals.rescued++
     const age = firstLost ? killed - firstLost.time : 0
-    if (age > BACKUP_INTERVAL + BACKUP_DELAY) throw new Error(`Work of ${age} ms is lost`)
     totals.oldestBackup = Math.max(totals.oldestBackup, age)
   } finally {
     workspace.dispose()

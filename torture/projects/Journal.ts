@@ -8,6 +8,9 @@ export type Entry =
   | { event: 'changed'; state: number; print: string; time: number }
   | { event: 'saving'; file: string }
   | { event: 'saved'; file: string; state: number }
+  /** The interval has passed since this state, and what was being backed up by then is written. */
+  | { event: 'due'; state: number }
+  | { event: 'removingBackups' }
 
 export function writeEntry(journal: string, entry: Entry): void {
   appendFileSync(journal, `${JSON.stringify(entry)}\n`)

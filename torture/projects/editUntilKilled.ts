@@ -42,6 +42,21 @@ export async function editUntilKilled({ home, journal, seed, backupInterval }: O
   const autoSaver = AutoSaver.start(project, backupInterval)
   process.send?.('ready')
 
+  // By this process's own timers, which keep their order however late they come on a busy machine.
+  let removals = 0
+  let removal = Promise.resolve()
+  const noteWhatIsDue = async () => {
+    while (true) {
+      const earlierRemovals = removals
+      await removal
+      const state = lastState
+      await setTimeout(backupInterval)
+      await autoSaver.whenWritten()
+      if (removals === earlierRemovals) writeEntry(journal, { event: 'due', state })
+    }
+  }
+  void noteWhatIsDue()
+
   const write = async (file: string, saving: Promise<void>) => {
     writeEntry(journal, { event: 'saving', file })
     await saving
@@ -52,7 +67,10 @@ export async function editUntilKilled({ home, journal, seed, backupInterval }: O
     const name = `Talk ${random.below(1e9)}`
     const folder = join(workspace.projects, name)
     await write(join(folder, `${name}.verbolo`), saveAs(project, folder))
-    await autoSaver.removeAutoSaves(0)
+    writeEntry(journal, { event: 'removingBackups' })
+    removals++
+    removal = autoSaver.removeAutoSaves(0)
+    await removal
   }
 
   // Some never think of saving: they need their backups.

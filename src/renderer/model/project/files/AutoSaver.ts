@@ -54,6 +54,11 @@ export class AutoSaver {
     clearTimeout(this.firstBackup)
   }
 
+  /** Until the backups that have been begun are on the disk, or have failed. */
+  whenWritten(): Promise<void> {
+    return this.running
+  }
+
   /** A backup is offered at one start only: what came back from it needs a new one before the next crash. */
   private backUpRescuedWork(): void {
     if (this.project.fileOnDisk || this.project.isEmpty()) return
@@ -155,6 +160,8 @@ export class AutoSaver {
       this.projectFiles.filter((_, index) => isNewer[index]),
       0,
     )
+    // What was edited while the project was being saved may have stood in them alone.
+    this.lastSave = null
   }
 
   /** Deletes all but the last ones, and folders that get empty by it. */
