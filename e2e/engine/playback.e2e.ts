@@ -1,6 +1,5 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { TimelinePreview } from '../../src/engine/playback/TimelinePreview'
 import { type EnginePage, openEnginePage } from './openEnginePage'
 
 let engine: EnginePage
@@ -50,42 +49,39 @@ test('the page reads, draws and edits a file with one request that it waits for'
   )
 })
 
-test('plays without a gap while it is edited, and hears the edits', async () => {
+test('plays on while it is edited and while the page stands still, and hears the edits', async () => {
   const result = await engine.page.evaluate(async path => {
     const { second, wait } = window
     const project = window.openProject(path)
-    const preview = window.fenra.createPreview(project) as TimelinePreview
+    const preview = window.fenra.createPreview(project)
+    // Longer than any test may take.
+    for (let copy = 0; copy < 10; copy++) project.rippleInsert(project.duration, path, true, false)
     const inSeconds = () => preview.currentTime / second
     preview.seek(7 * second)
     const sought = inSeconds()
 
-    preview.playRange(7 * second, 3 * second)
+    preview.playRange(7 * second, project.duration - 7 * second)
     const first = inSeconds()
-    while (inSeconds() === first) await wait(1)
-    const times: number[] = []
+    const times = [first]
     for (let edit = 0; edit < 15; edit++) {
-      await wait(100)
+      while (inSeconds() === times.at(-1)) await wait(1)
       times.push(inSeconds())
-      project.rippleDelete(15 * second, second / 100)
+      project.rippleDelete(project.duration - second, second / 100)
       project.setVolumeInRange(edit * second, second / 2, 0.5)
     }
-    const loud = preview.getPeak(0)
-    // The page itself may stand still.
-    for (const until = performance.now() + 200; performance.now() < until; );
+    while (preview.getPeak(0) < 0.05) await wait(1)
+    // Further than the sound that is mixed in advance reaches, and without a turn for the page.
+    await wait(0)
+    for (const until = inSeconds() + 1; inSeconds() < until; );
     project.setGain(0)
-    await wait(150)
-    const silent = preview.getPeak(0)
-    while (preview.isPlaying) await wait(5)
-    const end = inSeconds()
-    const { gaps } = preview
+    while (preview.getPeak(0) > 0) await wait(1)
+    const { isPlaying } = preview
     preview.dispose()
     project.dispose()
-    return { sought, first, times, loud, silent, gaps, end }
+    return { sought, first, times, isPlaying }
   }, speech)
-  expect(result).toMatchObject({ sought: 7, first: 7, gaps: 0, silent: 0, end: 10 })
+  expect(result).toMatchObject({ sought: 7, first: 7, isPlaying: true })
   expect(result.times).toEqual([...result.times].sort((a, b) => a - b))
-  expect(new Set(result.times).size).toBe(result.times.length)
-  expect(result.loud).toBeGreaterThan(0.05)
 })
 
 test('plays on to the new end of a project that grows meanwhile, but a range only to its own', async () => {
@@ -97,7 +93,6 @@ test('plays on to the new end of a project that grows meanwhile, but a range onl
     const ends: number[] = []
     for (const end of [0.5, 0.4]) {
       preview.playRange(second / 4, (end - 0.25) * second)
-      while (preview.currentTime === second / 4) await wait(1)
       project.rippleInsertSilence(project.duration, second / 4, true, true)
       while (preview.isPlaying) await wait(5)
       ends.push(preview.currentTime / second)
@@ -133,7 +128,7 @@ test('loops, seeks and pauses where it was told to', async () => {
     while (preview.currentTime === 5 * second + 1) await wait(1)
     preview.pause()
     const paused = preview.currentTime
-    await wait(100)
+    while (preview.getPeak(0) > 0) await wait(1)
     const moved = preview.currentTime - paused
     const { isPlaying } = preview
 

@@ -29,14 +29,11 @@ test('the player starts, stops and starts over, and says so', async () => {
     player.seek(2.5 * second)
     player.play()
     states.push(player.getIsPlaying())
-    while (player.getPeak(0) === 0) await wait(1)
-    const peak = player.getPeak(0)
     const toEnd = await untilStopped()
     const end = player.getCurrentTime() / second
     states.push(player.getIsPlaying())
 
     player.play()
-    await wait(150)
     const again = player.getCurrentTime() / second
     player.pause()
     const paused = await untilStopped()
@@ -52,8 +49,9 @@ test('the player starts, stops and starts over, and says so', async () => {
 
     player.setUseSystemDefaultDevice(true)
     player.playRange(second, 1.1 * second, true)
-    await wait(250)
+    for (let last = 0; player.getCurrentTime() >= last; await wait(1)) last = player.getCurrentTime()
     const looped = player.getCurrentTime() / second
+    while (player.getPeak(0) < 0.05) await wait(1)
     player.setOutputDb(-100)
     while (player.getPeak(0) > 0.001) await wait(1)
     const isPlayingSilence = player.getIsPlaying()
@@ -61,7 +59,6 @@ test('the player starts, stops and starts over, and says so', async () => {
     project.dispose()
     return {
       states,
-      peak,
       toEnd,
       end,
       again,
@@ -83,7 +80,6 @@ test('the player starts, stops and starts over, and says so', async () => {
     isPlayingSilence: true,
     disposed: 'started stopped',
   })
-  expect(result.peak).toBeGreaterThan(0.05)
   expect(result.again).toBeLessThan(1)
   expect(result.looped).toBeGreaterThanOrEqual(1)
   expect(result.looped).toBeLessThan(1.1)
