@@ -1,18 +1,14 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Fenra } from '../../src/engine/Fenra'
-import { type RunningApplication, startApplication } from './startApplication'
+import { shareApplication } from './startApplication'
 
-let application: RunningApplication
-beforeAll(async () => {
-  application = await startApplication()
-})
-afterAll(() => application?.dispose())
+const application = shareApplication()
 
 test('the page reads and writes files, whatever they are called', async () => {
-  const folder = join(application.dataFolder, 'Ein "odd" näme, 100 % {of} it')
+  const folder = join(application.desktop.home, 'Ein "odd" näme, 100 % {of} it')
   const result = await application.page.evaluate(async folder => {
     const { fs, path } = window.verboloNodeShim
     const file = path.join(folder, 'a.txt')
@@ -30,7 +26,7 @@ test('the page reads and writes files, whatever they are called', async () => {
 })
 
 test('the page’s media engine hears a file and plays it', async () => {
-  const file = join(application.dataFolder, 'tone.wav')
+  const file = join(application.desktop.home, 'tone.wav')
   execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'sine=f=480:r=48000:d=5', file])
   const result = await application.page.evaluate(async file => {
     const { fenra } = window.verboloNodeShim as unknown as { fenra: Fenra }

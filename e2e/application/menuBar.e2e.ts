@@ -1,11 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type RunningApplication, startApplication } from './startApplication'
+import { beforeEach, expect, test } from 'vitest'
+import { shareApplication } from './startApplication'
 
-let application: RunningApplication
-beforeAll(async () => {
-  application = await startApplication()
-})
-afterAll(() => application?.dispose())
+const application = shareApplication()
 beforeEach(() => pressOutside())
 
 const menuBar = () => application.page.getByRole('menubar')

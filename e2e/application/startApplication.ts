@@ -1,91 +1,36 @@
-import { type ChildProcess, spawn } from 'node:child_process'
-import { once } from 'node:events'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { chromium, type Page } from 'playwright-core'
+// How tests start the application. What a test opens here ends with it; when it fails, a picture of the screen and the
+// log stay in .cache/failed-tests.
+import { resolve } from 'node:path'
+import { afterAll, beforeAll, beforeEach, onTestFinished, type TestContext } from 'vitest'
+import { Desktop, type RunningApplication, type StartOptions } from './Desktop'
 
-export interface RunningApplication {
-  page: Page
-  process: ChildProcess
-  dataFolder: string
-  /** What the process has written so far. */
-  readOutput(): string
-  /** Completes with the exit code. */
-  ended: Promise<number | null>
-  dispose(): Promise<void>
+/** The application on a new desktop, for this test. */
+export async function startApplication(options?: StartOptions): Promise<RunningApplication> {
+  return (await openDesktop()).start(options)
 }
 
-/**
- * Starts the built application as a user would, and connects to its main window. `dataFolder` holds the data of an
- * earlier start; without it there is a new one, which `dispose` removes.
- */
-export async function startApplication(dataFolder?: string): Promise<RunningApplication> {
-  const folder = dataFolder ?? mkdtempSync(join(tmpdir(), 'verbolo-window-test-'))
-  const { child, ended, readOutput } = runApplication(folder)
-  const page = await Promise.race([
-    connectToMainWindow(folder),
-    ended.then(code => {
-      throw new Error(`The application ended with code ${code}.\n${readOutput()}`)
-    }),
-  ])
-  return {
-    page,
-    process: child,
-    dataFolder: folder,
-    readOutput,
-    ended,
-    async dispose() {
-      child.kill('SIGKILL')
-      await ended
-      if (!dataFolder) rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
-    },
-  }
+/** For a test that prepares files first, or starts the application more than once. */
+export async function openDesktop(screenSize?: string): Promise<Desktop> {
+  const desktop = await Desktop.open(screenSize)
+  onTestFinished(context => keepEvidenceOfFailure(desktop, context).finally(() => desktop.close()))
+  return desktop
 }
 
-export function runApplication(dataFolder: string, args: string[] = []) {
-  const child = spawn(process.execPath, ['dist/main/main.js', ...args], {
-    env: {
-      ...process.env,
-      // The developer's own documents, settings and programs for addresses stay as they are.
-      HOME: dataFolder,
-      USERPROFILE: dataFolder,
-      VERBOLO_USER_DATA: dataFolder,
-      VERBOLO_DEBUGGING_PORT: '0',
-      VERBOLO_E2E_TESTS: 'true',
-    },
+/** One start for all tests of a file, which must leave it as they found it. The result is filled in before they run. */
+export function shareApplication(options?: StartOptions): RunningApplication {
+  const shared = {} as RunningApplication
+  beforeAll(async () => {
+    shared.desktop = await Desktop.open()
+    Object.assign(shared, await shared.desktop.start(options))
   })
-  let output = ''
-  for (const stream of [child.stdout, child.stderr]) {
-    stream.setEncoding('utf8').on('data', text => {
-      output += text
-    })
-  }
-  const ended = once(child, 'exit').then(([code]) => code as number | null)
-  return { child, ended, readOutput: () => output }
+  beforeEach(() => onTestFinished(context => keepEvidenceOfFailure(shared.desktop, context)))
+  afterAll(() => shared.desktop?.close())
+  return shared
 }
 
-async function connectToMainWindow(dataFolder: string): Promise<Page> {
-  for (;;) {
-    const port = readDebuggingPort(dataFolder)
-    const browser = port && (await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined))
-    if (browser) {
-      const pages = browser.contexts().flatMap(context => context.pages())
-      const page = pages.find(candidate => candidate.url().includes('/index.html'))
-      if (page) {
-        await page.getByRole('menubar').waitFor()
-        return page
-      }
-      await browser.close()
-    }
-    await new Promise(resolve => setTimeout(resolve, 50))
-  }
-}
-
-function readDebuggingPort(dataFolder: string): string | undefined {
-  try {
-    return readFileSync(join(dataFolder, 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]
-  } catch {
-    return undefined
-  }
+async function keepEvidenceOfFailure(desktop: Desktop, { task }: TestContext): Promise<void> {
+  if (task.result?.state !== 'fail') return
+  const folder = resolve('.cache/failed-tests', task.name.replace(/\W+/g, '-').slice(0, 100))
+  const output = await desktop.keepEvidence(folder)
+  console.error(`The screen and the log are in ${folder}. The log ends:\n${output.slice(-3000)}`)
 }

@@ -32,6 +32,7 @@ export const shell = openShell({
   icon: join(applicationFolder, 'dist', 'icon.svg'),
   userDataFolder: process.env.VERBOLO_USER_DATA,
   browser: process.env.VERBOLO_BROWSER,
+  browserFlags: JSON.parse(process.env.VERBOLO_BROWSER_FLAGS || '[]'),
   debuggingPort: process.env.VERBOLO_DEBUGGING_PORT ? Number(process.env.VERBOLO_DEBUGGING_PORT) : undefined,
   scriptEngineFlags: ['--expose-gc'],
   appearance: createShellAppearance(),

@@ -42,6 +42,8 @@ export interface ShellOptions {
   icon?: string
   /** Path of a Chromium, Chrome or Edge; default: the first one found in the usual places. */
   browser?: string
+  /** Further flags for it, such as those of a fake microphone. */
+  browserFlags?: string[]
   /** Flags of the pages' script engine, such as `--expose-gc`. */
   scriptEngineFlags?: string[]
   /** Opens a debugging port for tests, 0 chooses one: `<userDataFolder>/Browser/DevToolsActivePort` tells which. */

@@ -1,7 +1,7 @@
 import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
-import { delimiter, dirname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
+import { executable, findFfmpeg } from './findFfmpeg'
 
 /**
  * Formats that hold all of their content. Playlists and their like, under whatever name, could bring in the user's other
@@ -34,7 +34,7 @@ export class Ffmpeg {
 
   /** `configured` is the program itself or its folder; without it PATH and the usual places are searched. */
   constructor(configured?: string) {
-    const program = configured ? programAt(configured) : findOnPath()
+    const program = findFfmpeg(configured)
     if (!program) {
       throw new Error(
         configured
@@ -104,32 +104,4 @@ function runNow(program: string, args: string[]): { output: string; warnings: st
   const warnings = result.stderr.trim()
   if (result.status !== 0) throw new Error(warnings || `ffmpeg ended with ${result.signal ?? result.status}`)
   return { output: result.stdout, warnings }
-}
-
-const executable = (name: string) => (process.platform === 'win32' ? `${name}.exe` : name)
-
-function programAt(path: string): string | undefined {
-  if (!existsSync(path)) return undefined
-  if (!statSync(path).isDirectory()) return path
-  return [join(path, executable('ffmpeg')), join(path, 'bin', executable('ffmpeg'))].find(existsSync)
-}
-
-function findOnPath(): string | undefined {
-  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
-  return [...folders, ...usualFolders()].map(folder => join(folder, executable('ffmpeg'))).find(existsSync)
-}
-
-function usualFolders(): string[] {
-  if (process.platform !== 'win32') return ['/usr/bin', '/usr/local/bin', '/opt/homebrew/bin', '/snap/bin']
-  const {
-    ProgramFiles = 'C:\\Program Files',
-    LOCALAPPDATA = '',
-    ProgramData = 'C:\\ProgramData',
-  } = process.env
-  return [
-    join(ProgramFiles, 'ffmpeg', 'bin'),
-    'C:\\ffmpeg\\bin',
-    join(LOCALAPPDATA, 'Microsoft', 'WinGet', 'Links'),
-    join(ProgramData, 'chocolatey', 'bin'),
-  ]
 }

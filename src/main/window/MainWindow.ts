@@ -82,6 +82,7 @@ registerHandlers({
     mainWindow?.close()
   },
   appReadyToInteract() {
+    console.log('The page is ready')
     pageAnswers = true
     showMainWindowOnce()
   },

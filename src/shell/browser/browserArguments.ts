@@ -2,7 +2,7 @@ import type { ShellOptions } from '../Shell'
 
 /** Turns the browser into a quiet frame for our pages: it asks, offers, syncs and downloads nothing by itself. */
 export function getBrowserArguments(options: ShellOptions, host: string, port: number): string[] {
-  const { id, scriptEngineFlags = [], debuggingPort } = options
+  const { id, browserFlags = [], scriptEngineFlags = [], debuggingPort } = options
   return [
     // One stable address for the pages, whatever port was free.
     `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
@@ -34,5 +34,6 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     // Because we debug the pages, the script engine would read each script twice, to know where its functions stand.
     `--js-flags=${['--no-enable-lazy-source-positions', ...scriptEngineFlags].join(' ')}`,
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
+    ...browserFlags,
   ]
 }

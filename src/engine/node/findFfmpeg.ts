@@ -1,0 +1,34 @@
+// The setup step loads this file as it is, so it imports only from Node.
+import { existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+/** `configured` is the program itself or its folder; without it PATH and the usual places are searched. */
+export const findFfmpeg = (configured?: string) => (configured ? programAt(configured) : findOnPath())
+
+export const executable = (name: string) => (process.platform === 'win32' ? `${name}.exe` : name)
+
+function programAt(path: string): string | undefined {
+  if (!existsSync(path)) return undefined
+  if (!statSync(path).isDirectory()) return path
+  return [join(path, executable('ffmpeg')), join(path, 'bin', executable('ffmpeg'))].find(existsSync)
+}
+
+function findOnPath(): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  return [...folders, ...usualFolders()].map(folder => join(folder, executable('ffmpeg'))).find(existsSync)
+}
+
+function usualFolders(): string[] {
+  if (process.platform !== 'win32') return ['/usr/bin', '/usr/local/bin', '/opt/homebrew/bin', '/snap/bin']
+  const {
+    ProgramFiles = 'C:\\Program Files',
+    LOCALAPPDATA = '',
+    ProgramData = 'C:\\ProgramData',
+  } = process.env
+  return [
+    join(ProgramFiles, 'ffmpeg', 'bin'),
+    'C:\\ffmpeg\\bin',
+    join(LOCALAPPDATA, 'Microsoft', 'WinGet', 'Links'),
+    join(ProgramData, 'chocolatey', 'bin'),
+  ]
+}
