@@ -1,80 +1,16 @@
-// Bundles the application into dist: the page with its workers, and the main process as one file that starts fast.
-import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+// Bundles the application into dist; with `--if-changed` only when its sources are newer.
+import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { buildApplication, builtMark, root } from './bundles.mjs'
 
-const root = dirname(dirname(fileURLToPath(import.meta.url)))
-const output = join(root, 'dist')
-const finished = join(output, '.built')
-
-if (!process.argv.includes('--if-changed') || !isUpToDate()) await buildApplication()
-
-async function buildApplication() {
-  // Loaded late: most starts find the build up to date and shouldn't pay for the bundler.
-  const [{ build }, { default: react }] = await Promise.all([import('vite'), import('@vitejs/plugin-react')])
-  rmSync(finished, { force: true })
-  const pages = join(root, 'src/renderer/page')
-  const common = { configFile: false, logLevel: 'warn', publicDir: false }
-  await Promise.all([
-    build({
-      ...common,
-      root: pages,
-      // The page's policy forbids inline scripts, and data addresses for what is loaded.
-      build: {
-        outDir: join(output, 'page'),
-        emptyOutDir: true,
-        assetsInlineLimit: 0,
-        modulePreload: { polyfill: false },
-        chunkSizeWarningLimit: 4000,
-        rollupOptions: { input: htmlFiles(pages) },
-      },
-      worker: { format: 'es' },
-      plugins: [react()],
-    }),
-    build({
-      ...common,
-      root,
-      build: {
-        outDir: join(output, 'main'),
-        emptyOutDir: true,
-        ssr: true,
-        target: 'node24',
-        rollupOptions: {
-          input: { main: join(root, 'src/main/main.ts') },
-          // Side by side: modules find the application's files from their own place.
-          output: { chunkFileNames: '[name].js' },
-        },
-      },
-      ssr: { noExternal: true },
-    }),
-  ])
-  writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
-  copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
-  writeFileSync(finished, '')
-}
-
-/** Whoever gets the bundles has to get the licences of what is in them. */
-function collectLicences() {
-  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'))
-  return Object.entries(packages)
-    .filter(([folder, { dev, optional }]) => folder && !dev && !optional)
-    .map(([folder, { version, license }]) => {
-      const file = readdirSync(join(root, folder)).find(name => /^licen[cs]e/i.test(name))
-      const text = file ? readFileSync(join(root, folder, file), 'utf8') : `${license}\n`
-      return `${folder.replace(/.*node_modules\//, '')} ${version}\n\n${text}`
-    })
-    .join(`\n${'-'.repeat(80)}\n\n`)
-}
-
-function htmlFiles(folder) {
-  return readdirSync(folder)
-    .filter(name => name.endsWith('.html'))
-    .map(name => join(folder, name))
+if (!process.argv.includes('--if-changed') || !isUpToDate()) {
+  await buildApplication()
+  writeFileSync(builtMark, '')
 }
 
 function isUpToDate() {
-  if (!existsSync(finished)) return false
-  const built = statSync(finished).mtimeMs
+  if (!existsSync(builtMark)) return false
+  const built = statSync(builtMark).mtimeMs
   return newest(join(root, 'src')) < built && newest(join(root, 'package-lock.json')) < built
 }
 

@@ -1,22 +1,34 @@
-// Brings a fresh clone to the point where everything else runs. Plain Node without dependencies, because it runs
-// before any of them is installed, on whatever Node the machine has.
+// Brings a fresh clone to the point where everything else runs: `--tests` adds what the tests need, `--display` installs
+// only that. Plain Node without dependencies, because it runs before any of them is installed, on whatever Node the
+// machine has.
+//
+// It has to be an npm script of its own ("prestart"). A shell remembers where it found `node`, so a command after
+// this one in the same line would miss the newer Node that has just been installed.
 import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync, readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)))
+/** Standard output belongs to the application. */
+const stdio = ['inherit', process.stderr, process.stderr]
 
-installPackages()
-if (process.platform === 'linux') installPrograms()
+if (process.argv.includes('--display')) installPrograms(findMissingForTests())
+else {
+  installPackages()
+  if (!process.features.typescript) continueOnOwnNode()
+  const forTests = process.argv.includes('--tests') ? findMissingForTests() : []
+  installPrograms([...(await findMissingForApplication()), ...forTests])
+}
 
 function installPackages() {
   if (packagesAreInstalled()) return
-  console.log('Installing the packages…')
+  console.error('Installing the packages…')
   const npm = process.env.npm_execpath
   const result = npm
-    ? spawnSync(process.execPath, [npm, 'ci', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' })
-    : spawnSync('npm ci --no-audit --no-fund', { cwd: root, stdio: 'inherit', shell: true })
+    ? spawnSync(process.execPath, [npm, 'ci', '--no-audit', '--no-fund'], { cwd: root, stdio })
+    : spawnSync('npm ci --no-audit --no-fund', { cwd: root, stdio, shell: true })
   if (result.status !== 0) process.exit(result.status ?? 1)
 }
 
@@ -34,45 +46,76 @@ function readPackages(file) {
   return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : undefined
 }
 
-function installPrograms() {
-  const missing = []
-  const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
-  if (!process.env.VERBOLO_BROWSER && !browsers.some(isOnPath)) missing.push('chromium')
-  if (!process.env.VERBOLO_FFMPEG && !isOnPath('ffmpeg')) missing.push('ffmpeg')
-  if (process.argv.includes('--tests')) {
-    // Some tests press keys, which must not reach the windows of whoever sits at this machine.
-    if (!isOnPath('Xvfb')) missing.push('xvfb')
-    if (!isOnPath('openbox')) missing.push('openbox')
-    if (!isOnPath('xdotool')) missing.push('xdotool')
-  }
-  if (!missing.length) return
+/** The project's own Node can read the application's sources. */
+function continueOnOwnNode() {
+  const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node')
+  const { error, status } = spawnSync(node, process.argv.slice(1), { stdio })
+  if (error) console.error(`The project's own Node was not installed. May npm run scripts? ${error.message}`)
+  process.exit(status ?? 1)
+}
 
-  const install = `apt-get install --yes --no-install-recommends ${missing.join(' ')}`
+/** Looks where the application will look. */
+async function findMissingForApplication() {
+  const [{ findBrowser }, { findFfmpeg }] = await Promise.all([
+    import('../src/shell/browser/findBrowser.ts'),
+    import('../src/engine/node/findFfmpeg.ts'),
+  ])
+  const userEnvironment = join(homedir(), '.config', 'verbolo', '.env')
+  const missing = []
+  if (!process.env.VERBOLO_BROWSER && !succeeds(findBrowser)) missing.push('chromium')
+  succeeds(() => process.loadEnvFile(userEnvironment))
+  if (!process.env.VERBOLO_FFMPEG && !findFfmpeg()) missing.push('ffmpeg')
+  return missing
+}
+
+/** Some tests press keys, which must not reach the windows of whoever sits at this machine. */
+function findMissingForTests() {
+  if (process.platform !== 'linux') return []
+  return ['Xvfb', 'openbox', 'xdotool'].filter(name => !isOnPath(name)).map(name => name.toLowerCase())
+}
+
+function installPrograms(missing) {
+  if (!missing.length) return
   const asRoot = mayInstall()
   if (asRoot) {
-    console.log(`Installing ${missing.join(', ')}…`)
-    const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    const command = `${asRoot} apt-get update --quiet=2 && ${asRoot} ${install} --quiet=2`
-    if (spawnSync(command, { shell: true, stdio: 'inherit', env: environment }).status === 0) return
+    console.error(`Installing ${missing.join(', ')}…`)
+    const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
+    const install = `${apt} update && ${apt} install --yes --no-install-recommends ${missing.join(' ')}`
+    // Another clone may be at the same step, and apt doesn't wait for its lists.
+    const command = `${asRoot} flock /var/lib/apt sh -c '${install}'`
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    if (spawnSync(command, { shell: true, stdio, env }).status === 0) return
   }
-  console.error(`Verbolo needs ${missing.join(', ')}. Please install: sudo ${install}`)
+  console.error(`Verbolo needs ${missing.join(', ')}. Please install:\n${explainInstallation(missing)}`)
   process.exit(1)
+}
+
+function explainInstallation(missing) {
+  const commands = {
+    win32: { chromium: 'winget install Microsoft.Edge', ffmpeg: 'winget install Gyan.FFmpeg' },
+    darwin: { chromium: 'brew install --cask google-chrome', ffmpeg: 'brew install ffmpeg' },
+  }[process.platform]
+  if (commands) return missing.map(name => `  ${commands[name]}`).join('\n')
+  return `  ${isOnPath('apt-get') ? 'sudo apt-get install' : 'the packages'} ${missing.join(' ')}`
 }
 
 /** What to put before a command that changes the system; undefined where the user may not. */
 function mayInstall() {
-  if (!isOnPath('apt-get')) return undefined
-  if (process.getuid?.() === 0) return 'env'
+  if (process.platform !== 'linux' || !isOnPath('apt-get')) return undefined
+  if (process.getuid() === 0) return 'env'
   return isOnPath('sudo') && spawnSync('sudo', ['-n', 'true']).status === 0 ? 'sudo -E' : undefined
 }
 
 function isOnPath(program) {
-  return (process.env.PATH ?? '').split(delimiter).some(folder => {
-    try {
-      accessSync(join(folder, program), constants.X_OK)
-      return true
-    } catch {
-      return false
-    }
-  })
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return folders.some(folder => succeeds(() => accessSync(join(folder, program), constants.X_OK)))
+}
+
+function succeeds(attempt) {
+  try {
+    attempt()
+    return true
+  } catch {
+    return false
+  }
 }

@@ -76,6 +76,8 @@ export async function initializeApp(): Promise<void> {
   console.log('Creating main menu')
   rebuildApplicationMenu()
   MainWindow.load(crashReportersInitialized)
+  // `npm run dev` tells when it has built the page again.
+  if (!isPackaged()) process.on('message', () => MainWindow.load(crashReportersInitialized))
 
   await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
   if (!MainWindow.isOpen()) return

@@ -1,3 +1,4 @@
+// The setup step loads this file as it is, so it imports only from Node.
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 

@@ -1,0 +1,72 @@
+// What is bundled into dist, and how: the page with its workers, and the main process as few files that start fast.
+import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)))
+const output = join(root, 'dist')
+/** Exists while dist holds a whole build that is fit for use, and is as old as that. */
+export const builtMark = join(output, '.built')
+export const mainProgram = join(output, 'main/main.js')
+
+/** `pageOptions` change how the page is built. Returns what the bundler returns for it: a watcher, if they ask for one. */
+export async function buildApplication(pageOptions = {}) {
+  // Loaded late: most starts find the build up to date and shouldn't pay for the bundler.
+  const [{ build }, { default: react }] = await Promise.all([import('vite'), import('@vitejs/plugin-react')])
+  rmSync(builtMark, { force: true })
+  const pages = join(root, 'src/renderer/page')
+  const common = { configFile: false, logLevel: 'warn', publicDir: false }
+  await build({
+    ...common,
+    root,
+    build: {
+      outDir: join(output, 'main'),
+      emptyOutDir: true,
+      ssr: true,
+      target: 'node24',
+      rollupOptions: {
+        input: { main: join(root, 'src/main/main.ts') },
+        // Side by side: modules find the application's files from their own place.
+        output: { chunkFileNames: '[name].js' },
+      },
+    },
+    ssr: { noExternal: true },
+  })
+  writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
+  copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
+  return build({
+    ...common,
+    root: pages,
+    // The page's policy forbids inline scripts, and data addresses for what is loaded.
+    build: {
+      outDir: join(output, 'page'),
+      emptyOutDir: true,
+      assetsInlineLimit: 0,
+      modulePreload: { polyfill: false },
+      chunkSizeWarningLimit: 4000,
+      rollupOptions: { input: htmlFiles(pages) },
+      ...pageOptions,
+    },
+    worker: { format: 'es' },
+    plugins: [react()],
+  })
+}
+
+/** Whoever gets the bundles has to get the licences of what is in them. */
+function collectLicences() {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'))
+  return Object.entries(packages)
+    .filter(([folder, { dev, optional }]) => folder && !dev && !optional)
+    .map(([folder, { version, license }]) => {
+      const file = readdirSync(join(root, folder)).find(name => /^licen[cs]e/i.test(name))
+      const text = file ? readFileSync(join(root, folder, file), 'utf8') : `${license}\n`
+      return `${folder.replace(/.*node_modules\//, '')} ${version}\n\n${text}`
+    })
+    .join(`\n${'-'.repeat(80)}\n\n`)
+}
+
+function htmlFiles(folder) {
+  return readdirSync(folder)
+    .filter(name => name.endsWith('.html'))
+    .map(name => join(folder, name))
+}
