@@ -1,18 +1,23 @@
-import type { CanvasColor, Project, TimeRange } from '../Fenra'
+import type { Project } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import type { MediaLibrary } from '../media/MediaLibrary'
-import { Clips } from './Clips'
-import { removePoints } from './deletionPoints'
-import { copyExcerpt, type Excerpt } from './Excerpt'
-import type { Author, ProjectContent } from './ProjectState'
-import { ProjectWithSound } from './ProjectWithSound'
+import { EditedTimeline } from './EditedTimeline'
+import { EffectChain } from './EffectChain'
+import { History } from './History'
+import { Metadata } from './Metadata'
+import { Pictures } from './Pictures'
+import { Plugins } from './Plugins'
+import { ProjectFile } from './ProjectFile'
+import { ProjectMedia } from './ProjectMedia'
+import { ProjectSound } from './ProjectSound'
+import type { ProjectContent, ProjectState } from './ProjectState'
+import { RippleEditor } from './RippleEditor'
 import { readProjectJson } from './readProjectJson'
-import * as ripple from './rippleEdits'
 import { SourceTable } from './SourceTable'
+import { TextTrack } from './TextTrack'
 import { emptyTimeline, type Timeline } from './Timeline'
-import { wholeTime } from './times'
-import { UsedSources } from './usedSources'
-import { writeProjectJson } from './writeProjectJson'
+import { TimelineClipboard } from './TimelineClipboard'
+import { Volume } from './Volume'
 
 /** What projects reach the world through. */
 export interface ProjectServices {
@@ -20,7 +25,14 @@ export interface ProjectServices {
   readonly files: FileAccess
 }
 
-const FRAME_RATE_WITHOUT_PICTURES = 30
+/** A project as the engine's own player and exporter see it. */
+export interface EngineProject extends Project {
+  /** What is edited right now, safe to keep: the next edit makes another one. */
+  readonly timeline: Timeline
+  /** Media files by the numbers that clips hold. */
+  readonly mediaSources: SourceTable
+  clone(): Promise<EngineProject>
+}
 
 /** An empty project. Plug-ins can be added to it only when `withPlugins` is set. */
 export function createEngineProject(
@@ -30,7 +42,7 @@ export function createEngineProject(
   withPlugins: boolean,
 ): EngineProject {
   const content = { timeline: emptyTimeline, metadata: new Map(), editRate, sampleRate, author: null }
-  return new EngineProject(services, content, new SourceTable(services.library), withPlugins)
+  return assembleProject(services, content, new SourceTable(services.library), withPlugins)
 }
 
 /** Touches no media. Throws with a reason for the user when the text isn't a whole project. */
@@ -40,291 +52,174 @@ export function createEngineProjectFromJson(
   baseFolder = '',
 ): EngineProject {
   const { content, sources } = readProjectJson(json, baseFolder, services.library)
-  return new EngineProject(services, content, sources, true)
+  return assembleProject(services, content, sources, true)
 }
 
 /**
- * The project that the application edits: an immutable timeline with its history, and the media that it plays. What
- * an edit does stands in the modules beside this one; here every edit becomes a step that can be undone.
+ * Makes the parts of a project, and leads each name of `Project` to the part that does the work. Nothing is decided
+ * here, and no part knows the project: each gets only what it needs.
  */
-export class EngineProject extends ProjectWithSound implements Project {
-  private readonly services: ProjectServices
-  private author: Author | null
-  private clipboard: Excerpt | null = null
+function assembleProject(
+  services: ProjectServices,
+  { editRate, sampleRate, author, ...state }: ProjectContent,
+  sources: SourceTable,
+  withPlugins: boolean,
+): EngineProject {
+  const history = new History<ProjectState>(state)
+  const metadata = new Metadata(history)
+  const timeline = new EditedTimeline(history)
+  const ripple = new RippleEditor(timeline)
+  const clipboard = new TimelineClipboard(timeline)
+  const media = new ProjectMedia(timeline, sources, services.library, { editRate, sampleRate })
+  const pictures = new Pictures(timeline, sources)
+  const volume = new Volume(timeline)
+  const sound = new ProjectSound(timeline, sources, media)
+  const effects = new EffectChain(timeline, withPlugins)
+  const plugins = new Plugins(effects)
+  const file = new ProjectFile(
+    () => ({ ...history.current, ...media.rates }),
+    sources,
+    services.files,
+    author,
+  )
 
-  constructor(
-    services: ProjectServices,
-    content: ProjectContent,
-    sources: SourceTable,
-    withPlugins: boolean,
-  ) {
-    super(content, sources, withPlugins)
-    this.services = services
-    this.author = content.author
-  }
+  return {
+    editRate,
+    transcription: new TextTrack(timeline, 'transcription'),
+    sections: new TextTrack(timeline, 'sections'),
+    paragraphs: new TextTrack(timeline, 'paragraphs'),
+    get timeline() {
+      return timeline.current
+    },
+    get duration() {
+      return timeline.duration
+    },
+    onChange: (...args) => timeline.onChange(...args),
+    clone: async () => assembleProject(services, file.content, sources.clone(), withPlugins),
+    dispose() {
+      timeline.dispose()
+      sources.close()
+    },
 
-  // Timeline
+    get undoCount() {
+      return history.undoCount
+    },
+    get redoCount() {
+      return history.redoCount
+    },
+    undo: () => timeline.undo(),
+    redo: () => timeline.redo(),
+    beginAutoCommandCombining: () => history.beginSpan(),
+    endAutoCommandCombining: () => history.endSpan(),
+    combineLastCommands: () => history.combineLastSteps(),
+    setMaxUndoStackSize: (...args) => history.setLimit(...args),
 
-  rippleDelete(start: number, duration: number): void {
-    const span = this.spanFrom(start, duration)
-    if (span) this.change(ripple.remove(this.timeline, span.start, span.end, false))
-  }
+    rippleDelete: (...args) => ripple.delete(...args),
+    rippleDeleteRangeAndCreateDeletionPoint: (...args) => ripple.deleteLeavingPoint(...args),
+    rippleDeleteMultiple: (...args) => ripple.deleteAll(...args),
+    rippleInsertSilence: (...args) => ripple.insertSilence(...args),
+    rippleInsert: (time, path, movesBreaksAtTime, scaleToFit) =>
+      ripple.insert(time, media.load(path, scaleToFit), movesBreaksAtTime),
+    // The lock of durations concerns only the edit list, which the video editor reads.
+    rippleReplace: (start, duration, path, _durationLock, scaleToFit) =>
+      ripple.replace(start, duration, media.load(path, scaleToFit)),
+    rippleReplaceWithSilence: (start, duration, silenceDuration, _durationLock) =>
+      ripple.replaceWithSilence(start, duration, silenceDuration),
+    timesOfDeletionPoints: () => ripple.pointTimes(),
+    restoreDeletionPointAtTime: (...args) => ripple.restorePoint(...args),
+    removeDeletionPointsInRange: (...args) => ripple.removePoints(...args),
+    copy: (...args) => clipboard.copy(...args),
+    paste: (...args) => clipboard.paste(...args),
+    // Nothing to do: on this timeline, what holds no media is silence.
+    fillGapsWithSilentMedia() {},
+    // Nothing to do: all project files that can be read have separate tracks.
+    upgradeFromSimpleTrack() {},
 
-  rippleDeleteRangeAndCreateDeletionPoint(start: number, duration: number): void {
-    const span = this.spanFrom(start, duration)
-    if (span) this.change(ripple.remove(this.timeline, span.start, span.end, true))
-  }
+    mediaSources: sources,
+    sources: () => sources.paths(),
+    updateSourcePath: (...args) => sources.move(...args),
+    rebaseSources: (...args) => sources.moveFolder(...args),
+    unloadUnusedSources: () => media.unloadUnused(clipboard.content),
+    hasAIGeneratedContent: (...args) => media.hasGeneratedContent(...args),
+    isMediaReady: (...args) => media.isReady(...args),
+    whenMediaReady: (...args) => media.whenReady(...args),
+    getAudioSampleRate: () => media.rates.sampleRate,
+    setAudioSampleRate: (...args) => media.setSampleRate(...args),
 
-  rippleDeleteMultiple(ranges: TimeRange[]): void {
-    const spans = ranges
-      .map(({ start, duration }) => this.spanFrom(start, duration))
-      .filter(span => span !== null)
-    this.change(ripple.removeAll(this.timeline, spans))
-  }
+    get hasVisual() {
+      return pictures.hasAny
+    },
+    get videoFrameRate() {
+      return pictures.frameRate
+    },
+    getVisualMediaRangeTimesInRange: (...args) => pictures.rangesBetween(...args),
+    getCanvasWidth: () => pictures.canvas.width,
+    getCanvasHeight: () => pictures.canvas.height,
+    getCanvasColor: () => ({ ...pictures.canvas.color }),
+    setCanvasWidth: width => pictures.changeCanvas({ width }),
+    setCanvasHeight: height => pictures.changeCanvas({ height }),
+    setCanvasColorRGBA: (r, g, b, a) => pictures.changeCanvas({ color: { r, g, b, a } }),
 
-  rippleInsertSilence(
-    time: number,
-    duration: number,
-    movesBreaksAtTime: boolean,
-    autoExtendFrame: boolean,
-  ): void {
-    const length = wholeTime(duration)
-    if (length <= 0) return
-    const at = this.placeAt(time)
-    const { pictures } = this.timeline
-    const frame = autoExtendFrame
-      ? Clips.of(ripple.heldFrameAround(pictures, at), length)
-      : ripple.noPicture(length)
-    const silence = { sound: ripple.silence(length), pictures: frame }
-    this.change(ripple.insert(this.timeline, at, silence, movesBreaksAtTime))
-  }
+    volumeKeyframeTimes: () => volume.keyframeTimes(),
+    getVolumeAtTime: (...args) => volume.levelsAt(...args),
+    addVolumeKeyframeAtTime: (...args) => volume.setKeyframe(...args),
+    modifyVolumeKeyframeAtTime: (...args) => volume.setKeyframe(...args),
+    removeVolumeKeyframeAtTime: (...args) => volume.removeKeyframe(...args),
+    setVolumeInRange: (...args) => volume.setLevel(...args),
+    moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis: (...args) => volume.shift(...args),
+    setVolumeNormalizationInRange: (...args) => volume.setNormalization(...args),
+    getGain: () => volume.outputGain,
+    setGain: (...args) => volume.setOutputGain(...args),
 
-  rippleInsert(time: number, path: string, movesBreaksAtTime: boolean, scaleToFit: boolean): number {
-    const media = this.loadMedia(path, scaleToFit)
-    this.change(ripple.insert(this.timeline, this.placeAt(time), media, movesBreaksAtTime))
-    return media.sound.duration
-  }
+    getAudioSamples: (...args) => sound.samples(...args),
+    getMinMax: (...args) => sound.minMax(...args),
+    getPeaks: (...args) => sound.readPeaks(...args),
+    getMinMaxSegments: (...args) => sound.readSegments(...args),
+    calculateNormalizedVolumeForRange: (...args) => sound.measureNormalization(...args),
 
-  // The lock of durations concerns only the edit list, which the video editor reads.
-  rippleReplace(
-    start: number,
-    duration: number,
-    path: string,
-    _durationLock: boolean,
-    scaleToFit: boolean,
-  ): number {
-    const media = this.loadMedia(path, scaleToFit)
-    this.replace(start, duration, media)
-    return media.sound.duration
-  }
+    getEffects: () => effects.all.map(effect => effect.id),
+    addEffect: (...args) => effects.add(...args),
+    removeEffect: (...args) => effects.remove(...args),
+    reorderEffect: (...args) => effects.move(...args),
+    isEffectEnabled: index => effects.at(index).enabled,
+    enableEffect: (...args) => effects.enable(...args),
+    getEffectState: index => effects.at(index).state,
+    setEffectState: (...args) => effects.setState(...args),
+    getEffectMetaDataValue: (...args) => effects.metadataValue(...args),
+    setEffectMetaDataValue: (...args) => effects.setMetadataValue(...args),
+    getEffectParameterNames: (...args) => effects.parameterNames(...args),
+    getEffectParameterValue: (...args) => effects.parameterValue(...args),
+    setEffectParameterValue: (...args) => effects.setParameterValue(...args),
+    hasParameterValueConverter: (...args) => effects.hasConverter(...args),
+    convertStringToNormalizedValue: (...args) => effects.valueFromText(...args),
+    convertNormalizedToStringValue: (...args) => effects.valueToText(...args),
+    getParameterValueStepCount: (...args) => effects.stepCount(...args),
 
-  rippleReplaceWithSilence(
-    start: number,
-    duration: number,
-    silenceDuration: number,
-    _durationLock: boolean,
-  ): void {
-    const length = wholeTime(silenceDuration)
-    if (length <= 0) this.rippleDelete(start, duration)
-    else this.replace(start, duration, { sound: ripple.silence(length), pictures: ripple.noPicture(length) })
-  }
+    getVSTs: () => plugins.registeredIds(),
+    registerVST: (...args) => plugins.register(...args),
+    getEffectPath: (...args) => plugins.pathOf(...args),
+    toggleGUIShown: (...args) => plugins.toggleWindow(...args),
+    getVSTCurrentState: (...args) => plugins.stateAt(...args),
+    setVstCurrentStateCallback: (...args) => plugins.setStateCallback(...args),
 
-  timesOfDeletionPoints(): number[] {
-    return [...new Set(this.timeline.deletionPoints.times())]
-  }
+    getMetadata: (...args) => metadata.get(...args),
+    setMetadata: (...args) => metadata.set(...args),
+    setMetadataWithUndo: (...args) => metadata.setWithUndo(...args),
+    removeMetadata: (...args) => metadata.remove(...args),
 
-  restoreDeletionPointAtTime(time: number): void {
-    this.change(ripple.restore(this.timeline, wholeTime(time)))
-  }
+    setAuthorVersionInfo: (...args) => file.setAuthor(...args),
+    toJSON: (...args) => file.toJson(...args),
+    save: (...args) => file.save(...args),
 
-  removeDeletionPointsInRange(start: number, end: number): void {
-    const { deletionPoints } = this.timeline
-    const remaining = removePoints(deletionPoints, wholeTime(start), wholeTime(end), this.duration)
-    if (remaining.size < deletionPoints.size) this.change({ ...this.timeline, deletionPoints: remaining })
-  }
-
-  copy(start: number, duration: number): void {
-    const span = this.spanFrom(start, duration)
-    if (span) this.clipboard = copyExcerpt(this.timeline, span.start, span.end)
-  }
-
-  paste(time: number): void {
-    if (this.clipboard) this.change(ripple.paste(this.timeline, this.placeAt(time), this.clipboard))
-  }
-
-  /** Nothing to do: on this timeline, what holds no media is silence. */
-  fillGapsWithSilentMedia(): void {}
-
-  /** Nothing to do: all project files that can be read have separate tracks. */
-  upgradeFromSimpleTrack(): void {}
-
-  // Media
-
-  sources(): string[] {
-    return this.mediaSources.paths()
-  }
-
-  updateSourcePath(source: string, destination: string): void {
-    this.mediaSources.move(source, destination)
-  }
-
-  rebaseSources(oldFolder: string, newFolder: string): void {
-    this.mediaSources.moveFolder(oldFolder, newFolder)
-  }
-
-  unloadUnusedSources(): void {
-    const used = new UsedSources()
-    this.history.forEachState(state => used.add(state.timeline))
-    if (this.clipboard) used.add(this.clipboard)
-    this.mediaSources.keepOnly(used.numbers)
-  }
-
-  hasAIGeneratedContent(start: number, end: number): boolean {
-    let isGenerated = false
-    const check = ({ source }: { source: number | null }) => {
-      if (source !== null && this.mediaSources.get(source).isGenerated) isGenerated = true
-    }
-    this.timeline.sound.forEachBetween(start, end, check)
-    this.timeline.pictures.forEachBetween(start, end, check)
-    return isGenerated
-  }
-
-  // Pictures
-
-  get hasVisual(): boolean {
-    return this.getVisualMediaRangeTimesInRange(0, this.duration).length > 0
-  }
-
-  get videoFrameRate(): number {
-    let frameRate = 0
-    this.timeline.pictures.forEach(({ source }) => {
-      if (source !== null) frameRate ||= this.mediaSources.get(source).frameRate
-    })
-    return frameRate || FRAME_RATE_WITHOUT_PICTURES
-  }
-
-  getVisualMediaRangeTimesInRange(start: number, end: number): [start: number, end: number][] {
-    const ranges: [number, number][] = []
-    this.timeline.pictures.forEachBetween(start, end, ({ source }, clipStart, clipEnd) => {
-      const last = ranges.at(-1)
-      if (source === null) return
-      if (last?.[1] === clipStart) last[1] = Math.min(end, clipEnd)
-      else ranges.push([Math.max(start, clipStart), Math.min(end, clipEnd)])
-    })
-    return ranges
-  }
-
-  getCanvasWidth(): number {
-    return this.timeline.canvas.width
-  }
-
-  getCanvasHeight(): number {
-    return this.timeline.canvas.height
-  }
-
-  setCanvasWidth(width: number): void {
-    this.changeCanvas({ width })
-  }
-
-  setCanvasHeight(height: number): void {
-    this.changeCanvas({ height })
-  }
-
-  getCanvasColor(): CanvasColor {
-    return { ...this.timeline.canvas.color }
-  }
-
-  setCanvasColorRGBA(r: number, g: number, b: number, a: number): void {
-    this.changeCanvas({ color: { r, g, b, a } })
-  }
-
-  // Files
-
-  setAuthorVersionInfo(name: string, version: string, platform: string): void {
-    this.author = { name, version, platform }
-  }
-
-  async toJSON(baseFolder: string): Promise<string> {
-    return writeProjectJson(this.content(), this.mediaSources, baseFolder)
-  }
-
-  async save(path: string, baseFolder: string): Promise<void> {
-    await this.services.files.replaceFile(path, await this.toJSON(baseFolder))
-  }
-
-  async saveBackwardCompatibleProject(_path: string, _baseFolder: string): Promise<void> {
-    throw notBuilt("Projects in the video editor's older layout")
-  }
-
-  async saveKVBAssetProject(_path: string, _baseFolder: string): Promise<void> {
-    throw notBuilt('Asset projects for the video editor')
-  }
-
-  async clone(): Promise<EngineProject> {
-    return new EngineProject(this.services, this.content(), this.mediaSources.clone(), this.withPlugins)
-  }
-
-  // Continuous editing with the video editor
-
-  initNewEditList(): void {
-    throw notBuilt('Edit lists')
-  }
-
-  loadEditList(_path: string): void {
-    throw notBuilt('Edit lists')
-  }
-
-  saveEditList(_path: string): void {
-    throw notBuilt('Edit lists')
-  }
-
-  terminateKVBSession(_sessionMapPath: string): void {
-    throw notBuilt('Sessions with the video editor')
-  }
-
-  private loadMedia(path: string, scaledToFit: boolean): ripple.Insertion {
-    const info = this.services.library.probe(path)
-    const { hasSound, hasPictures } = info
-    const length = wholeTime(info.duration * this.editRate)
-    if (length <= 0 || !(hasSound || hasPictures))
-      throw new Error(`There is nothing to hear or see in ${path}`)
-    const source = this.mediaSources.add(path, info)
-    // Opened now, it is soon ready to be played and drawn.
-    if (hasSound) this.mediaSources.sound(source, this.sampleRate)
-    return {
-      sound: hasSound ? Clips.of({ source, offset: 0, normalization: 1 }, length) : ripple.silence(length),
-      pictures: hasPictures
-        ? Clips.of({ source, offset: 0, held: false, scaledToFit }, length)
-        : ripple.noPicture(length),
-    }
-  }
-
-  private replace(start: number, duration: number, insertion: ripple.Insertion): void {
-    const span = this.spanFrom(start, duration)
-    this.change(
-      span
-        ? ripple.replace(this.timeline, span.start, span.end, insertion)
-        : ripple.insert(this.timeline, this.placeAt(start), insertion, false),
-    )
-  }
-
-  private changeCanvas(change: Partial<Timeline['canvas']>): void {
-    const canvas = { ...this.timeline.canvas, ...change }
-    // A file with such a canvas could never be opened again.
-    if (![canvas.width, canvas.height, ...Object.values(canvas.color)].every(isAmount)) {
-      throw new RangeError(`Not a canvas: ${JSON.stringify(change)}`)
-    }
-    this.change({ ...this.timeline, canvas })
-  }
-
-  private content(): ProjectContent {
-    const { editRate, sampleRate, author } = this
-    return { ...this.history.current, editRate, sampleRate, author }
+    saveBackwardCompatibleProject: async () => notBuilt("Projects in the video editor's older layout"),
+    saveKVBAssetProject: async () => notBuilt('Asset projects for the video editor'),
+    initNewEditList: () => notBuilt('Edit lists'),
+    loadEditList: () => notBuilt('Edit lists'),
+    saveEditList: () => notBuilt('Edit lists'),
+    terminateKVBSession: () => notBuilt('Sessions with the video editor'),
   }
 }
 
-const isAmount = (value: number) => value >= 0 && value < Number.POSITIVE_INFINITY
-
-function notBuilt(what: string): Error {
-  return new Error(`${what} aren't built yet.`)
+function notBuilt(what: string): never {
+  throw new Error(`${what} aren't built yet.`)
 }

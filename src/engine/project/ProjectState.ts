@@ -13,9 +13,13 @@ export interface Author {
   readonly platform: string
 }
 
-/** All that a project file holds. */
-export interface ProjectContent extends ProjectState {
+/** Edit units and samples a second. */
+export interface Rates {
   readonly editRate: number
   readonly sampleRate: number
+}
+
+/** All that a project file holds. */
+export interface ProjectContent extends ProjectState, Rates {
   readonly author: Author | null
 }

@@ -1,5 +1,7 @@
 import type { KeyframeTrack, TextKeyframe, TrackReading } from '../Fenra'
+import type { EditedTimeline } from './EditedTimeline'
 import type { Keyframes } from './Keyframes'
+import type { TextTrackName } from './textTracks'
 import { keyframeTime, wholeTime } from './times'
 
 interface Reading extends TrackReading {
@@ -8,16 +10,16 @@ interface Reading extends TrackReading {
 
 /** One of a project's three tracks as the application sees it. */
 export class TextTrack implements KeyframeTrack {
-  private readonly read: () => Keyframes<string>
-  private readonly write: (keyframes: Keyframes<string>) => void
+  private readonly timeline: EditedTimeline
+  private readonly name: TextTrackName
 
-  constructor(read: () => Keyframes<string>, write: (keyframes: Keyframes<string>) => void) {
-    this.read = read
-    this.write = write
+  constructor(timeline: EditedTimeline, name: TextTrackName) {
+    this.timeline = timeline
+    this.name = name
   }
 
   addKeyframeAtTime(time: number, value: string): void {
-    this.write(this.read().with(keyframeTime(time), value))
+    this.timeline.set(this.name, this.read().with(keyframeTime(time), value))
   }
 
   modifyKeyframeAtTime(time: number, value: string): void {
@@ -25,7 +27,7 @@ export class TextTrack implements KeyframeTrack {
   }
 
   removeKeyframeAtTime(time: number): void {
-    this.write(this.read().without(wholeTime(time)))
+    this.timeline.set(this.name, this.read().without(wholeTime(time)))
   }
 
   hasKeyframeAtTime(time: number): boolean {
@@ -63,6 +65,10 @@ export class TextTrack implements KeyframeTrack {
 
   numKeyframes(): number {
     return this.read().size
+  }
+
+  private read(): Keyframes<string> {
+    return this.timeline.current[this.name]
   }
 
   private timeAt(index: number): number | null {

@@ -36,7 +36,7 @@ export interface PictureClip extends Clip {
   readonly scaledToFit: boolean
 }
 
-interface Canvas {
+export interface Canvas {
   readonly width: number
   readonly height: number
   readonly color: CanvasColor
