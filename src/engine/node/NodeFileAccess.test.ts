@@ -11,6 +11,7 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { hasSymbolicLinks } from '../testing/machine'
 import { NodeFileAccess } from './NodeFileAccess'
 
 function openFolder() {
@@ -37,12 +38,15 @@ test('what killed processes left behind goes, but nobody else’s file', async (
   expect(readdirSync(folder).toSorted()).toEqual([young, 'Talk', 'film.partial'].toSorted())
 })
 
-test('a file behind a link is replaced where it lies, and as private as before', async () => {
-  const folder = openFolder()
-  const [file, link] = [join(folder, 'Talk'), join(folder, 'Link')]
-  writeFileSync(file, 'old', { mode: 0o600 })
-  symlinkSync(file, link)
-  await new NodeFileAccess().replaceFile(link, 'new')
-  expect(readFileSync(file, 'utf8')).toBe('new')
-  expect(statSync(file).mode & 0o777).toBe(0o600)
-})
+test.runIf(hasSymbolicLinks)(
+  'a linked file is replaced where it lies, and as private as before',
+  async () => {
+    const folder = openFolder()
+    const [file, link] = [join(folder, 'Talk'), join(folder, 'Link')]
+    writeFileSync(file, 'old', { mode: 0o600 })
+    symlinkSync(file, link)
+    await new NodeFileAccess().replaceFile(link, 'new')
+    expect(readFileSync(file, 'utf8')).toBe('new')
+    expect(statSync(file).mode & 0o777).toBe(0o600)
+  },
+)

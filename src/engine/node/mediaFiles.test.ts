@@ -15,6 +15,7 @@ import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { FADE_FRAMES, fadeEdges } from '../playback/SoundMixer'
+import { hasShellScripts } from '../testing/machine'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
 import { SoundFolder } from './SoundFolder'
@@ -205,7 +206,7 @@ test('what ended starts left behind is removed, what a running one decodes is no
   expect(readdirSync(parent)).toEqual([running])
 })
 
-test.skipIf(process.platform === 'win32')('a sound that fills the disk gives the space back', async () => {
+test.runIf(hasShellScripts)('a sound that fills the disk gives the space back', async () => {
   const program = file('decoder-on-a-full-disk')
   const script = [
     '#!/bin/sh',
