@@ -6,8 +6,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { effects } from '../effects'
 import type { EngineExportSettings, Exporter, Project } from '../Fenra'
 import { createNodeFenra } from '../node/createNodeFenra'
+import { PcmFile } from '../node/decoding/PcmFile'
 import { Ffmpeg } from '../node/Ffmpeg'
-import { PcmFile } from '../node/PcmFile'
 import { FADE_FRAMES } from '../playback/SoundMixer'
 
 const EDIT_RATE = 705_600_000

@@ -5,13 +5,13 @@ import {
   SAMPLES_PER_FETCH,
   type VersionedMediaInfo,
 } from '../page/MediaTransport'
-import { ExportJob } from './ExportJob'
+import { type SoundStore, versionOf } from './decoding/SoundStore'
+import type { StoredSound } from './decoding/StoredSound'
+import { ExportJob } from './encoding/ExportJob'
+import { transcodeToWav } from './encoding/transcodeToWav'
 import type { Ffmpeg } from './Ffmpeg'
-import { NodeFileAccess } from './NodeFileAccess'
-import { probeMedia } from './probeMedia'
-import { type SoundStore, versionOf } from './SoundStore'
-import type { StoredSound } from './StoredSound'
-import { transcodeToWav } from './transcodeToWav'
+import { NodeFileAccess } from './files/NodeFileAccess'
+import { probeMedia } from './probing/probeMedia'
 
 type Answers = {
   [Name in MediaRequestName]: (

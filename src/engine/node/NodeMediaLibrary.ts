@@ -1,10 +1,10 @@
 import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import { readExtremes } from '../media/readExtremes'
+import type { SoundStore } from './decoding/SoundStore'
+import type { StoredSound } from './decoding/StoredSound'
 import type { Ffmpeg } from './Ffmpeg'
-import { probeMedia } from './probeMedia'
-import type { SoundStore } from './SoundStore'
-import type { StoredSound } from './StoredSound'
+import { probeMedia } from './probing/probeMedia'
 
 /** Media for projects in Node. Reading waits for the decoder: there is no window here that would stand still. */
 export class NodeMediaLibrary implements MediaLibrary {

@@ -1,11 +1,11 @@
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
-import { ExportJob } from './ExportJob'
+import { SoundStore } from './decoding/SoundStore'
+import { ExportJob } from './encoding/ExportJob'
+import { transcodeToWav } from './encoding/transcodeToWav'
 import { Ffmpeg } from './Ffmpeg'
-import { NodeFileAccess } from './NodeFileAccess'
+import { NodeFileAccess } from './files/NodeFileAccess'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
-import { SoundStore } from './SoundStore'
-import { transcodeToWav } from './transcodeToWav'
 
 interface NodeFenraOptions {
   log?: (message: string) => void

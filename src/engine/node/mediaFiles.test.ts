@@ -16,10 +16,10 @@ import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { FADE_FRAMES, fadeEdges } from '../playback/SoundMixer'
 import { hasShellScripts } from '../testing/machine'
+import { SoundFolder } from './decoding/SoundFolder'
+import { SoundStore } from './decoding/SoundStore'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
-import { SoundFolder } from './SoundFolder'
-import { SoundStore } from './SoundStore'
 
 const ffmpeg = new Ffmpeg()
 const folder = mkdtempSync(join(tmpdir(), 'media-'))

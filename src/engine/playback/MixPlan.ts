@@ -1,6 +1,6 @@
-import type { SourceTable } from '../project/SourceTable'
-import { type PlannedSound, planSound } from '../project/soundPlan'
-import type { Timeline } from '../project/Timeline'
+import { type PlannedSound, planSound } from '../project/sound/soundPlan'
+import type { SourceTable } from '../project/sources/SourceTable'
+import type { Timeline } from '../project/timeline/Timeline'
 
 /**
  * What the player and the exporter mix from: numbers without any object behind them, so that a plan crosses to a

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
+import { SoundStore } from '../../engine/node/decoding/SoundStore'
 import { Ffmpeg } from '../../engine/node/Ffmpeg'
 import { MediaHost } from '../../engine/node/MediaHost'
-import { SoundStore } from '../../engine/node/SoundStore'
 import type { MediaRequestName } from '../../engine/page/MediaTransport'
 import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs'
 import { Settings } from '../../renderer/foundation/settings/Settings'

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { PcmFile } from '../../../../engine/node/PcmFile'
+import { PcmFile } from '../../../../engine/node/decoding/PcmFile'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
 import { createWaveHeader, float32ArrayToPCM16, saveAudioSamplesToBlob, WaveWriter } from './waveFile'
 

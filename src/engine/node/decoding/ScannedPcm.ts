@@ -1,0 +1,31 @@
+import { MinMaxRecorder } from '../../media/MinMaxRecorder'
+import type { PcmFile } from './PcmFile'
+
+const FRAMES_PER_STEP = 2 ** 18
+
+/** Samples whose extremes are collected as far as they have been looked through. */
+export class ScannedPcm {
+  readonly pcm: PcmFile
+  frameCount = 0
+  private readonly recorder: MinMaxRecorder
+  private finished: Float16Array | null = null
+
+  constructor(pcm: PcmFile) {
+    this.pcm = pcm
+    this.recorder = new MinMaxRecorder(pcm.frameCount)
+  }
+
+  /** False when nothing new is there. */
+  scanMore(): boolean {
+    const samples = this.pcm.readStored(this.frameCount, FRAMES_PER_STEP)
+    this.recorder.add(samples, this.pcm.channels, this.pcm.scale)
+    this.frameCount += samples.length / this.pcm.channels
+    return samples.length > 0
+  }
+
+  /** The lowest level of a pyramid. Only asked for when all is scanned. */
+  get blocks(): Float16Array {
+    this.finished ??= this.recorder.finish()
+    return this.finished
+  }
+}

@@ -1,0 +1,72 @@
+import { statSync } from 'node:fs'
+import type { Ffmpeg } from '../Ffmpeg'
+import type { ReportFailure } from '../failures'
+import { DecodingQueue } from './DecodingQueue'
+import { SoundFolder } from './SoundFolder'
+import { type DecodingTools, StoredSound } from './StoredSound'
+
+interface Entry {
+  sound: StoredSound
+  users: number
+}
+
+/** Shares the sounds of a process, so that a file which several projects use is decoded once. */
+export class SoundStore {
+  private readonly tools: DecodingTools
+  private readonly entries = new Map<string, Entry>()
+
+  constructor(ffmpeg: Ffmpeg, report: ReportFailure, parentFolder: string) {
+    this.tools = { ffmpeg, folder: new SoundFolder(parentFolder), queue: new DecodingQueue(), report }
+  }
+
+  /** Decodes nothing yet. Whoever opens a sound closes it. */
+  open(path: string, sampleRate: number): StoredSound {
+    const key = keyOf(path, sampleRate)
+    let entry = this.entries.get(key)
+    if (!entry) {
+      entry = { sound: new StoredSound(path, sampleRate, this.tools), users: 0 }
+      this.entries.set(key, entry)
+    }
+    entry.users++
+    return entry.sound
+  }
+
+  /** Sounds of the file that are open serve its new path, too. */
+  fileMoved(path: string, newPath: string): void {
+    // What was opened last comes first: it holds the file as it is now.
+    for (const [key, entry] of [...this.entries].reverse()) {
+      const { sound } = entry
+      const newKey = keyOf(newPath, sound.sampleRate)
+      if (sound.path !== path || this.entries.has(newKey)) continue
+      this.entries.delete(key)
+      this.entries.set(newKey, entry)
+      sound.path = newPath
+    }
+  }
+
+  close(sound: StoredSound): void {
+    for (const [key, entry] of this.entries) {
+      if (entry.sound !== sound || --entry.users > 0) continue
+      this.entries.delete(key)
+      sound.close()
+    }
+  }
+
+  dispose(): void {
+    for (const { sound } of this.entries.values()) sound.close()
+    this.entries.clear()
+    this.tools.folder.dispose()
+  }
+}
+
+const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${versionOf(path)} ${path}`
+
+/** A file that was written anew under its old name has another version, and is another sound. */
+export function versionOf(path: string): string {
+  try {
+    const { size, mtimeMs } = statSync(path)
+    return `${size} ${mtimeMs}`
+  } catch {
+    return 'missing'
+  }
+}

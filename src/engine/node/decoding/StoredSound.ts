@@ -1,0 +1,274 @@
+import { setImmediate, setTimeout } from 'node:timers/promises'
+import { type Channels, FADE_FRAMES, fadeEdges } from '../../playback/SoundMixer'
+import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
+import { type ReportFailure, reasonOf, saysDiskIsFull } from '../failures'
+import type { DecodingQueue } from './DecodingQueue'
+import { PcmFile } from './PcmFile'
+import { ScannedPcm } from './ScannedPcm'
+import type { SoundFolder } from './SoundFolder'
+
+const MILLISECONDS_BETWEEN_LOOKS = 4
+
+/** What the sounds of a store share. */
+export interface DecodingTools {
+  readonly ffmpeg: Ffmpeg
+  readonly folder: SoundFolder
+  readonly queue: DecodingQueue
+  readonly report: ReportFailure
+}
+
+/**
+ * A file's sound at one sample rate, readable at any place. A plain WAV file at that rate is read as it is,
+ * everything else is decoded into a file of its own, which can be read while it still grows.
+ */
+export class StoredSound {
+  /** Where it is now: a file can be moved before its sound is read. */
+  path: string
+  readonly sampleRate: number
+  /** Everything can be read, or nothing more will come. */
+  isReady = false
+  private readonly tools: DecodingTools
+  private readonly decodedFile: string
+  private content: ScannedPcm | null = null
+  private loading: Promise<void> | null = null
+  private readonly closing = new AbortController()
+  private wakeUps: (() => void)[] = []
+  /** Why the sound, or its end, is missing. */
+  private failure: string | null = null
+  private isUnreadable = false
+
+  constructor(path: string, sampleRate: number, tools: DecodingTools) {
+    this.path = path
+    this.sampleRate = sampleRate
+    this.tools = tools
+    this.decodedFile = tools.folder.newFile()
+  }
+
+  get channels(): number {
+    return this.content?.pcm.channels ?? 1
+  }
+
+  /** What can be read by now. */
+  get frameCount(): number {
+    return this.content?.frameCount ?? 0
+  }
+
+  /** Never fails: what can't be decoded is silent. */
+  load(): Promise<void> {
+    this.loading ??= this.loadInSteps()
+    return this.loading
+  }
+
+  /** As `load`, but blocks until it is done. */
+  loadNow(): void {
+    if (this.isReady) return
+    const { ffmpeg, folder } = this.tools
+    try {
+      let pcm = this.openOriginal()
+      if (!pcm) {
+        // A decoder that runs already can't be waited for without giving way to it: this one writes its own file.
+        const file = this.loading ? folder.newFile() : this.decodedFile
+        ffmpeg.runNow(this.decodingTo(file))
+        pcm = PcmFile.open(file)
+        folder.remove(file)
+      }
+      if (!pcm) throw new Error('It holds no sound.')
+      this.content?.pcm.close()
+      const content = new ScannedPcm(pcm)
+      this.content = content
+      while (content.scanMore());
+    } catch (error) {
+      this.fail(error)
+    }
+    this.end()
+  }
+
+  /** Resolves when the frames before `end` can be read, or never will be. */
+  async whenReadable(end: number): Promise<void> {
+    if (!this.isReady) {
+      void this.load()
+      this.tools.queue.hurry(this)
+    }
+    // With fewer behind them, they could still turn out to be the faded end.
+    while (!this.isReady && this.frameCount < end + FADE_FRAMES) {
+      await new Promise<void>(resolve => this.wakeUps.push(resolve))
+    }
+  }
+
+  /**
+   * Fills the channels from `at` on, with zeros where there is no sound. A file can break off in the middle of a wave:
+   * its end is faded, or it would click wherever something follows.
+   */
+  read(first: number, count: number, output: Channels, at = 0): void {
+    const before = Math.min(count, Math.max(0, -first))
+    const wanted = Math.min(count - before, this.frameCount - first - before)
+    let found = 0
+    if (wanted > 0) {
+      const { pcm } = this.content!
+      const samples = this.readStored(first + before, wanted)
+      found = samples.length / pcm.channels
+      spread(samples, pcm.channels, pcm.scale, output, at + before)
+      fadeEdges(output, at + before, found, FADE_FRAMES, this.frameCount - first - before)
+    }
+    for (const channel of [output.left, output.right]) {
+      channel?.fill(0, at, at + before).fill(0, at + before + found, at + count)
+    }
+  }
+
+  /** Throws when sound before `end` was lost to a failure and reads as silence. */
+  refuseHole(end: number): void {
+    if (this.failure === null || (!this.isUnreadable && this.frameCount >= end)) return
+    throw new Error(`The sound of ${this.path} can't be read: ${this.failure}`)
+  }
+
+  /** The lowest level of the sound's pyramid. Complete once the sound is ready. */
+  readBlocks(): Float16Array {
+    return this.content?.blocks ?? new Float16Array(0)
+  }
+
+  close(): void {
+    this.closing.abort()
+    // Whoever still reads gets silence, and must not take it for the sound.
+    this.failure ??= 'It was closed.'
+    this.end()
+    this.discard()
+  }
+
+  private discard(): void {
+    this.content?.pcm.close()
+    this.content = null
+    this.tools.folder.remove(this.decodedFile)
+  }
+
+  private async loadInSteps(): Promise<void> {
+    try {
+      const original = this.openOriginal()
+      if (original) await this.scan(original, () => true)
+      else await this.tools.queue.run(this, () => this.decode())
+    } catch (error) {
+      if (!this.closing.signal.aborted && !this.isReady) this.fail(error)
+    }
+    this.end()
+  }
+
+  private openOriginal(): PcmFile | null {
+    const pcm = PcmFile.open(this.path)
+    if (!pcm || pcm.sampleRate === this.sampleRate) return pcm
+    pcm.close()
+    return null
+  }
+
+  private async decode(): Promise<void> {
+    // It may have been closed, or loaded by a blocking call, while it waited for its turn.
+    if (this.isReady) return
+    let isDecoded = false
+    const command = this.decodingTo(this.decodedFile)
+    const decoded = this.tools.ffmpeg.run(command, this.closing.signal).finally(() => {
+      isDecoded = true
+    })
+    decoded.catch(() => {})
+    let pcm: PcmFile | null = null
+    while (!pcm && !this.closing.signal.aborted) {
+      const isLastLook = isDecoded
+      pcm = openIfThere(this.decodedFile)
+      if (isLastLook) break
+      if (!pcm) await setTimeout(MILLISECONDS_BETWEEN_LOOKS)
+    }
+    if (pcm) await this.scan(pcm, () => isDecoded)
+    const complaint = await decoded
+    if (complaint) this.tools.report(`The sound of ${this.path} may be incomplete: ${complaint}`, false)
+    if (!pcm) throw new Error('It holds no sound.')
+  }
+
+  private async scan(pcm: PcmFile, isComplete: () => boolean): Promise<void> {
+    // A blocking load may have come in between.
+    if (this.isReady) return pcm.close()
+    const content = new ScannedPcm(pcm)
+    this.content = content
+    while (this.content === content) {
+      const isLastLook = isComplete()
+      const found = content.scanMore()
+      if (found) this.wakeUp()
+      else if (isLastLook) return
+      await (found ? setImmediate() : setTimeout(MILLISECONDS_BETWEEN_LOOKS))
+    }
+  }
+
+  private decodingTo(file: string): string[] {
+    const filters = [
+      // Codecs give some 20 ms at a time. In larger pieces, an hour takes a fifth less.
+      'asetnsamples=32768:p=0',
+      // Pictures and sound of one file can start apart: both count from the file's start.
+      `aresample=${this.sampleRate}:first_pts=0`,
+      'aformat=sample_fmts=flt:channel_layouts=mono|stereo',
+    ]
+    const format = ['-af', filters.join(), '-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
+    return [...inputFile(this.path), '-map', '0:a:0', ...format, ...outputFile(file, 'wav')]
+  }
+
+  private readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
+    try {
+      return this.content!.pcm.readStored(firstFrame, frameCount)
+    } catch (error) {
+      if (!this.isUnreadable) this.fail(error)
+      this.isUnreadable = true
+      return NO_SAMPLES
+    }
+  }
+
+  private fail(error: unknown): void {
+    this.failure = reasonOf(error)
+    const message = `The sound of ${this.path} can't be read and is silent: ${this.failure}`
+    const isDiskFull = saysDiskIsFull(String(error))
+    // The user's next save needs the space more than the start of a sound that has no end.
+    if (isDiskFull) this.discard()
+    this.tools.report(message, isDiskFull)
+  }
+
+  private end(): void {
+    this.isReady = true
+    this.wakeUp()
+  }
+
+  private wakeUp(): void {
+    const waiting = this.wakeUps
+    this.wakeUps = []
+    for (const wake of waiting) wake()
+  }
+}
+
+const NO_SAMPLES = new Float32Array(0)
+
+function openIfThere(path: string): PcmFile | null {
+  try {
+    return PcmFile.open(path)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null
+    throw error
+  }
+}
+
+// Runs over every sample of an export: it touches only local variables.
+function spread(
+  samples: Float32Array | Int16Array,
+  channels: number,
+  scale: number,
+  { left, right }: Channels,
+  at: number,
+): void {
+  const count = samples.length / channels
+  if (channels === 1) {
+    for (let index = 0; index < count; index++) left[at + index] = samples[index] * scale
+    right?.set(left.subarray(at, at + count), at)
+  } else if (right) {
+    for (let index = 0; index < count; index++) {
+      left[at + index] = samples[2 * index] * scale
+      right[at + index] = samples[2 * index + 1] * scale
+    }
+  } else {
+    const half = scale / 2
+    for (let index = 0; index < count; index++) {
+      left[at + index] = (samples[2 * index] + samples[2 * index + 1]) * half
+    }
+  }
+}

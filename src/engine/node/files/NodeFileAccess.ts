@@ -1,0 +1,49 @@
+import { open, readdir, realpath, rename, rm, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { FileAccess } from '../../media/FileAccess'
+import { withUnfinishedFile } from './withUnfinishedFile'
+
+const HOUR = 60 * 60 * 1000
+
+export class NodeFileAccess implements FileAccess {
+  /** Who may read the file stays as it is; a link to a file stays one. */
+  async replaceFile(link: string, content: string | Uint8Array): Promise<void> {
+    const path = await realpath(link).catch(() => link)
+    const old = await stat(path).catch(() => undefined)
+    await withUnfinishedFile(path, async unfinished => {
+      const file = await open(unfinished, 'w', old?.mode)
+      try {
+        await file.writeFile(content)
+        // The system may have granted less than the old file did. Some disks know no rights.
+        if (old) await file.chmod(old.mode).catch(() => {})
+        // Without this a power cut can leave the new name with nothing behind it.
+        await file.sync()
+      } finally {
+        await file.close()
+      }
+      await rename(unfinished, path)
+    })
+    await syncFolder(dirname(path))
+    await removeLeftovers(dirname(path))
+  }
+}
+
+/** The name has to be on the disk, too. Windows sees to that itself, and refuses to open folders. */
+async function syncFolder(path: string): Promise<void> {
+  try {
+    const folder = await open(path)
+    await folder.sync().finally(() => folder.close())
+  } catch {}
+}
+
+/** What killed processes left behind. Never fails. */
+async function removeLeftovers(folder: string): Promise<void> {
+  try {
+    for (const name of await readdir(folder)) {
+      if (!/^[\da-f-]{36}\.partial$/.test(name)) continue
+      const file = join(folder, name)
+      // A younger one may still be growing, written from another computer.
+      if ((await stat(file)).mtimeMs < Date.now() - HOUR) await rm(file)
+    }
+  } catch {}
+}

@@ -1,0 +1,111 @@
+import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
+import { GENERATED_MARKS } from '../../export/digitalSourceType'
+import type { MediaInfo } from '../../media/MediaLibrary'
+import { PcmFile } from '../decoding/PcmFile'
+import type { Ffmpeg } from '../Ffmpeg'
+import { readEncoderPadding } from './readEncoderPadding'
+
+const NO_PICTURES = { hasPictures: false, width: 0, height: 0, frameRate: 0 }
+
+/** Blocks until the answer is there. Throws for a file that holds neither sound nor pictures. */
+export function probeMedia(ffmpeg: Ffmpeg, path: string): MediaInfo {
+  try {
+    // Recordings and generated speech come in by the hundred: no other program has to start for them.
+    const pcm = PcmFile.open(path)
+    if (pcm) {
+      const duration = pcm.frameCount / pcm.sampleRate
+      pcm.close()
+      if (duration === 0) throw new Error('The file holds no sound.')
+      return { ...NO_PICTURES, duration, hasSound: true, isGenerated: saysItIsGenerated(path) }
+    }
+    return { ...describe(ffmpeg, path), isGenerated: saysItIsGenerated(path) }
+  } catch (error) {
+    throw new Error(`StatsLoader: ${path} can't be read: ${error instanceof Error ? error.message : error}`)
+  }
+}
+
+interface Stream {
+  codec_type: string
+  codec_name?: string
+  sample_rate?: string
+  width?: number
+  height?: number
+  avg_frame_rate?: string
+  time_base: string
+  duration_ts?: number
+  disposition?: { attached_pic: number }
+  side_data_list?: { rotation?: number }[]
+}
+
+const WANTED =
+  'format=duration:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
+  ':stream_disposition=attached_pic:stream_side_data=rotation'
+
+function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> {
+  const { output, warnings } = ffmpeg.probeNow(path, ['-show_entries', WANTED])
+  const { streams, format } = JSON.parse(output) as { streams: Stream[]; format: { duration?: string } }
+  const sound = streams.find(stream => stream.codec_type === 'audio')
+  // A cover is a picture of the file, not in it.
+  const pictures = streams.find(stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic)
+  if (!sound && !pictures) throw new Error('The file holds neither sound nor pictures.')
+
+  let duration = Math.max(durationOf(sound), durationOf(pictures)) || Number(format.duration)
+  const isGuessed = !pictures && warnings.includes('Estimating duration')
+  if (isGuessed || Number.isNaN(duration)) duration = lastPacketEnd(ffmpeg, path)
+  else if (!pictures && ['mp3', 'opus'].includes(sound?.codec_name ?? '')) {
+    duration -= readEncoderPadding(path) / Number(sound?.sample_rate)
+  }
+  if (!(duration > 0)) throw new Error('The file has no length.')
+  return { duration, hasSound: sound !== undefined, ...(pictures ? describePictures(pictures) : NO_PICTURES) }
+}
+
+/** From whole ticks: the duration in seconds is rounded to less than a sample. */
+function durationOf(stream: Stream | undefined): number {
+  return stream?.duration_ts ? stream.duration_ts * fraction(stream.time_base) : 0
+}
+
+/**
+ * What was written as it came, such as a recording of a browser, doesn't tell its length. The bit rate of a raw stream
+ * tells it only when it never changes.
+ */
+function lastPacketEnd(ffmpeg: Ffmpeg, path: string): number {
+  const { output } = ffmpeg.probeNow(path, ['-show_entries', 'packet=pts_time,duration_time'])
+  const { packets } = JSON.parse(output) as { packets: { pts_time?: string; duration_time?: string }[] }
+  return packets.reduce(
+    (end, { pts_time = 0, duration_time = 0 }) => Math.max(end, Number(pts_time) + Number(duration_time)),
+    0,
+  )
+}
+
+function describePictures(stream: Stream) {
+  const { width = 0, height = 0 } = stream
+  const isTurned = (stream.side_data_list ?? []).some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90)
+  return {
+    hasPictures: true,
+    width: isTurned ? height : width,
+    height: isTurned ? width : height,
+    frameRate: fraction(stream.avg_frame_rate ?? '') || 0,
+  }
+}
+
+function fraction(text: string): number {
+  const [above, below] = text.split('/').map(Number)
+  return above / below
+}
+
+const SEARCHED_AT_EACH_END = 2 ** 18
+
+/** Every format keeps its describing text near its start or its end. */
+function saysItIsGenerated(path: string): boolean {
+  const file = openSync(path, 'r')
+  try {
+    const { size } = fstatSync(file)
+    const bytes = Buffer.alloc(Math.min(size, SEARCHED_AT_EACH_END))
+    return [0, Math.max(0, size - bytes.length)].some(start => {
+      const found = bytes.subarray(0, readSync(file, bytes, 0, bytes.length, start))
+      return GENERATED_MARKS.some(mark => found.includes(mark))
+    })
+  } finally {
+    closeSync(file)
+  }
+}

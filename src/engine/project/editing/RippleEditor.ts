@@ -1,0 +1,76 @@
+import type { TimeRange } from '../../Fenra'
+import type { EditedTimeline } from '../history/EditedTimeline'
+import { Clips } from '../timeline/Clips'
+import { wholeTime } from '../timeline/times'
+import { removePoints } from './deletionPoints'
+import * as ripple from './rippleEdits'
+
+/** Deletes, inserts, replaces and restores. Takes any times, and fits them to the timeline for `rippleEdits`. */
+export class RippleEditor {
+  private readonly timeline: EditedTimeline
+
+  constructor(timeline: EditedTimeline) {
+    this.timeline = timeline
+  }
+
+  delete(start: number, duration: number): void {
+    const span = this.timeline.spanFrom(start, duration)
+    if (span) this.timeline.change(ripple.remove(this.timeline.current, span.start, span.end, false))
+  }
+
+  deleteLeavingPoint(start: number, duration: number): void {
+    const span = this.timeline.spanFrom(start, duration)
+    if (span) this.timeline.change(ripple.remove(this.timeline.current, span.start, span.end, true))
+  }
+
+  deleteAll(ranges: TimeRange[]): void {
+    const spans = ranges
+      .map(({ start, duration }) => this.timeline.spanFrom(start, duration))
+      .filter(span => span !== null)
+    this.timeline.change(ripple.removeAll(this.timeline.current, spans))
+  }
+
+  /** Returns the inserted duration. */
+  insert(time: number, insertion: ripple.Insertion, movesBreaksAtTime: boolean): number {
+    const at = this.timeline.placeAt(time)
+    this.timeline.change(ripple.insert(this.timeline.current, at, insertion, movesBreaksAtTime))
+    return insertion.sound.duration
+  }
+
+  insertSilence(time: number, duration: number, movesBreaksAtTime: boolean, holdsFrame: boolean): void {
+    const length = wholeTime(duration)
+    if (length <= 0) return
+    const pictures = holdsFrame
+      ? Clips.of(ripple.heldFrameAround(this.timeline.current.pictures, this.timeline.placeAt(time)), length)
+      : ripple.noPicture(length)
+    this.insert(time, { sound: ripple.silence(length), pictures }, movesBreaksAtTime)
+  }
+
+  /** Returns the inserted duration. */
+  replace(start: number, duration: number, insertion: ripple.Insertion): number {
+    const span = this.timeline.spanFrom(start, duration)
+    if (!span) return this.insert(start, insertion, false)
+    this.timeline.change(ripple.replace(this.timeline.current, span.start, span.end, insertion))
+    return insertion.sound.duration
+  }
+
+  replaceWithSilence(start: number, duration: number, silenceDuration: number): void {
+    const length = wholeTime(silenceDuration)
+    if (length <= 0) this.delete(start, duration)
+    else this.replace(start, duration, { sound: ripple.silence(length), pictures: ripple.noPicture(length) })
+  }
+
+  pointTimes(): number[] {
+    return [...new Set(this.timeline.current.deletionPoints.times())]
+  }
+
+  restorePoint(time: number): void {
+    this.timeline.change(ripple.restore(this.timeline.current, wholeTime(time)))
+  }
+
+  removePoints(start: number, end: number): void {
+    const { deletionPoints } = this.timeline.current
+    const remaining = removePoints(deletionPoints, wholeTime(start), wholeTime(end), this.timeline.duration)
+    if (remaining.size < deletionPoints.size) this.timeline.set('deletionPoints', remaining)
+  }
+}

@@ -1,0 +1,177 @@
+import type { MediaLibrary } from '../../media/MediaLibrary'
+import type { Effect } from '../effects/Effect'
+import type { Author, ProjectContent } from '../history/ProjectState'
+import { resolveMediaPath } from '../sources/mediaPaths'
+import { type Source, SourceTable } from '../sources/SourceTable'
+import { textTrackNames } from '../text/textTracks'
+import { type Clip, Clips } from '../timeline/Clips'
+import type { DeletionPoint } from '../timeline/DeletionPoint'
+import type { Excerpt } from '../timeline/Excerpt'
+import { Keyframes } from '../timeline/Keyframes'
+import type { PictureClip, SoundClip, Timeline } from '../timeline/Timeline'
+import type { VolumeSpan } from '../volume/volumeLine'
+import { JsonValue } from './JsonValue'
+import { FORMAT } from './writeProjectJson'
+
+interface ReadProject {
+  readonly content: ProjectContent
+  readonly sources: SourceTable
+}
+
+/** Touches no media file. Throws with a reason for the user. */
+export function readProjectJson(json: string, baseFolder: string, library: MediaLibrary): ReadProject {
+  const file = new JsonValue(parse(json), 'project')
+  if (file.at('format').number() > FORMAT) {
+    throw new Error('The project was saved by a newer version of the application.')
+  }
+  const sources = readSources(file.at('sourceBin'), baseFolder)
+  const content: ProjectContent = {
+    author: file.at('authoringClientName').isMissing ? null : readAuthor(file.at('authoringClientName')),
+    metadata: file.at('metadata').isMissing ? new Map() : file.at('metadata').texts(),
+    editRate: file.at('editRate').time(1),
+    sampleRate: file.at('sampleRate').time(1),
+    timeline: readTimeline(file.at('timeline'), sources),
+  }
+  return { content, sources: new SourceTable(library, sources) }
+}
+
+function parse(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch (error) {
+    throw new Error(`The project file is damaged or incomplete: ${(error as Error).message}`)
+  }
+}
+
+function readAuthor(author: JsonValue): Author {
+  const text = (key: string) => (author.at(key).isMissing ? '' : author.at(key).text())
+  return { name: text('name'), version: text('version'), platform: text('platform') }
+}
+
+type Sources = ReadonlyMap<number, Source>
+
+function readSources(sourceBin: JsonValue, baseFolder: string): Sources {
+  return new Map(
+    sourceBin.items().map(source => [
+      source.at('number').time(),
+      {
+        path: resolveMediaPath(baseFolder, source.at('src').text()),
+        duration: source.at('duration').number(),
+        hasSound: source.at('hasSound').flag(),
+        hasPictures: source.at('hasPictures').flag(),
+        width: source.at('width').number(),
+        height: source.at('height').number(),
+        frameRate: source.at('frameRate').number(),
+        isGenerated: source.at('isGenerated').flag(),
+      },
+    ]),
+  )
+}
+
+function readTimeline(timeline: JsonValue, sources: Sources): Timeline {
+  const volume = readKeyframes(timeline.at('volume'), readLevels)
+  if (!volume.has(0)) throw timeline.at('volume').damage('a line that begins at 0')
+  const canvas = timeline.at('canvas')
+  const color = canvas.at('color')
+  return {
+    ...readMedia(timeline, sources),
+    volume,
+    effects: timeline.at('effects').items().map(readEffect),
+    canvas: {
+      width: canvas.at('width').number(),
+      height: canvas.at('height').number(),
+      color: {
+        r: color.at('r').number(),
+        g: color.at('g').number(),
+        b: color.at('b').number(),
+        a: color.at('a').number(),
+      },
+    },
+    gain: timeline.at('gain').number(),
+  }
+}
+
+function readMedia(part: JsonValue, sources: Sources): Omit<Excerpt, 'volume'> {
+  const sound = readClips<SoundClip>(part.at('sound'), sources, (clip, row) => ({
+    ...clip,
+    normalization: row.at(3).number(),
+  }))
+  const pictures = readClips<PictureClip>(part.at('pictures'), sources, (clip, row) => ({
+    ...clip,
+    held: row.at(3).flag(),
+    scaledToFit: row.at(4).flag(),
+  }))
+  if (pictures.duration !== sound.duration) throw part.at('pictures').damage('as long as the sound')
+  return {
+    sound,
+    pictures,
+    transcription: readKeyframes(part.at('transcription'), row => row.at(1).text()),
+    sections: readKeyframes(part.at('sections'), row => row.at(1).text()),
+    paragraphs: readKeyframes(part.at('paragraphs'), row => row.at(1).text()),
+    deletionPoints: readKeyframes(part.at('deletionPoints'), row => readDeletionPoint(row.at(1), sources), 0),
+  }
+}
+
+function readDeletionPoint(point: JsonValue, sources: Sources): DeletionPoint {
+  const removed = point.at('removed')
+  const volume = removed.at('volume')
+  const span: VolumeSpan = {
+    inside: readKeyframes(volume.at('inside'), readLevels),
+    atStart: readEdge(volume.at('atStart')),
+    atEnd: readEdge(volume.at('atEnd')),
+    startsOnKeyframe: volume.at('startsOnKeyframe').flag(),
+    endsOnKeyframe: volume.at('endsOnKeyframe').flag(),
+  }
+  const carried = point
+    .at('carried')
+    .items()
+    .map(name => name.text())
+  return {
+    removed: { ...readMedia(removed, sources), volume: span },
+    carried: textTrackNames.filter(name => carried.includes(name)),
+    order: point.at('order').number(),
+  }
+}
+
+const readLevels = (row: JsonValue) => ({ left: row.at(1).number(), right: row.at(2).number() })
+const readEdge = (levels: JsonValue) => ({
+  left: levels.at('left').number(),
+  right: levels.at('right').number(),
+})
+
+function readEffect(effect: JsonValue): Effect {
+  return {
+    id: effect.at('id').text(),
+    enabled: effect.at('enabled').flag(),
+    parameters: effect.at('parameters').record(value => value.number()),
+    metadata: effect.at('metadata').texts(),
+    state: effect.at('state').text(),
+    sandboxed: effect.at('sandboxed').flag(),
+    path: effect.at('path').text(),
+  }
+}
+
+function readClips<C extends Clip>(
+  rows: JsonValue,
+  sources: Sources,
+  complete: (clip: Clip, row: JsonValue) => C,
+): Clips<C> {
+  const durations: number[] = []
+  const clips = rows.items().map(row => {
+    durations.push(row.at(0).time(1))
+    const source = row.at(1).isMissing ? null : row.at(1).time()
+    if (source !== null && !sources.has(source)) throw row.at(1).damage('one of the sources')
+    return complete({ source, offset: row.at(2).time() }, row)
+  })
+  return Clips.from(clips, durations)
+}
+
+function readKeyframes<T>(rows: JsonValue, read: (row: JsonValue) => T, nearest = 1): Keyframes<T> {
+  const times: number[] = []
+  const values = rows.items().map(row => {
+    const earliest = times.length === 0 ? 0 : times[times.length - 1] + nearest
+    times.push(row.at(0).time(earliest))
+    return read(row)
+  })
+  return Keyframes.from(times, values)
+}

@@ -1,0 +1,72 @@
+import type { EditedTimeline } from '../history/EditedTimeline'
+import type { ProjectMedia } from '../sources/ProjectMedia'
+import type { SourceTable } from '../sources/SourceTable'
+import { withNormalization } from '../volume/withNormalization'
+import { measureGain } from './loudness'
+import { SoundReader } from './SoundReader'
+
+/** Reads what is to be heard, for drawing and measuring. Changes nothing. */
+export class ProjectSound {
+  private readonly timeline: EditedTimeline
+  private readonly sources: SourceTable
+  private readonly media: ProjectMedia
+
+  constructor(timeline: EditedTimeline, sources: SourceTable, media: ProjectMedia) {
+    this.timeline = timeline
+    this.sources = sources
+    this.media = media
+  }
+
+  samples(startIndex: number, count: number): Float32Array {
+    const samples = new Float32Array(Math.max(0, count))
+    this.reader().readSamples(startIndex, samples)
+    return samples
+  }
+
+  minMax(startIndex: number, count: number): [minimum: number, maximum: number] {
+    const [minima, maxima] = [new Float32Array(1), new Float32Array(1)]
+    if (count > 0) this.reader().readMinMax(startIndex, count, count, minima, maxima)
+    return [minima[0], maxima[0]]
+  }
+
+  readPeaks(
+    count: number,
+    startIndex: number,
+    samplesPerPeak: number,
+    stride: number,
+    peaks: Float32Array,
+  ): void {
+    const minima = new Float32Array(count)
+    const maxima = peaks.subarray(0, count)
+    this.reader().readMinMax(startIndex, samplesPerPeak, stride, minima, maxima)
+    for (let index = 0; index < count; index++) maxima[index] = Math.max(maxima[index], -minima[index])
+  }
+
+  readSegments(
+    minima: Float32Array,
+    maxima: Float32Array,
+    samplesPerSegment: number,
+    firstSegment: number,
+    count: number,
+  ): void {
+    const first = firstSegment * samplesPerSegment
+    const [lowest, highest] = [minima.subarray(0, count), maxima.subarray(0, count)]
+    this.reader().readMinMax(first, samplesPerSegment, samplesPerSegment, lowest, highest)
+  }
+
+  async measureNormalization(start: number, duration: number, targetLevel: number): Promise<number> {
+    const span = this.timeline.spanFrom(start, duration)
+    if (!span) return 1
+    const timeline = { ...withNormalization(this.timeline.current, span, 1), gain: 1 }
+    await this.media.whenReady(span.start, span.end)
+    const { sampleRate, editRate } = this.media.rates
+    const sampleAt = (time: number) => Math.floor((time * sampleRate) / editRate)
+    const samples = { first: sampleAt(span.start), end: sampleAt(span.end) }
+    return measureGain(this.reader(timeline), samples, sampleRate, targetLevel)
+  }
+
+  private reader(timeline = this.timeline.current): SoundReader {
+    const { sampleRate, editRate } = this.media.rates
+    return new SoundReader(timeline, this.sources, sampleRate, editRate)
+  }
+}

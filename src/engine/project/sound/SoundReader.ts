@@ -1,0 +1,146 @@
+import type { MinMax } from '../../media/MediaLibrary'
+import { SHORTEST_RANGE } from '../../media/MinMaxPyramid'
+import type { SourceTable } from '../sources/SourceTable'
+import type { Timeline } from '../timeline/Timeline'
+import { levelBetween } from '../volume/volumeLine'
+import { type PlannedSound, planSound } from './soundPlan'
+
+/** Reads the sound of a timeline as one channel: samples, and the extremes of many spans for drawing. */
+export class SoundReader {
+  private readonly timeline: Timeline
+  private readonly sources: SourceTable
+  private readonly sampleRate: number
+  private readonly unitsPerSample: number
+
+  constructor(timeline: Timeline, sources: SourceTable, sampleRate: number, editRate: number) {
+    this.timeline = timeline
+    this.sources = sources
+    this.sampleRate = sampleRate
+    this.unitsPerSample = editRate / sampleRate
+  }
+
+  /** Gets what `readSamples` is about to need. */
+  async prepare(first: number, end: number): Promise<void> {
+    const preparing = this.plan(first, end).map(sound => {
+      const shift = this.shiftOf(sound)
+      const from = Math.max(first, this.firstSampleAt(sound.start)) + shift
+      const to = Math.min(end, this.firstSampleAt(sound.end)) + shift
+      return this.sources.sound(sound.source, this.sampleRate).prepare(from, to)
+    })
+    await Promise.all(preparing)
+  }
+
+  readSamples(first: number, output: Float32Array): void {
+    output.fill(0)
+    for (const sound of this.plan(first, first + output.length)) {
+      const from = Math.max(first, this.firstSampleAt(sound.start))
+      const to = Math.min(first + output.length, this.firstSampleAt(sound.end))
+      if (from >= to) continue
+      const samples = output.subarray(from - first, to - first)
+      this.sources.sound(sound.source, this.sampleRate).read(from + this.shiftOf(sound), samples)
+      this.applyGain(sound, from, samples)
+    }
+  }
+
+  /**
+   * The extremes of spans that begin `stride` samples apart. Where the volume changes inside a span, the louder end
+   * of the change counts for all of it: nobody sees that, and the sound needn't be read again.
+   */
+  readMinMax(
+    first: number,
+    length: number,
+    stride: number,
+    minima: Float32Array,
+    maxima: Float32Array,
+  ): void {
+    // One read of the sound itself is quicker than many short ones.
+    if (stride < SHORTEST_RANGE && length <= stride) {
+      this.readShortMinMax(first, length, stride, minima, maxima)
+      return
+    }
+    const plan = this.plan(first, first + (minima.length - 1) * stride + length)
+    const found: MinMax = { min: 0, max: 0 }
+    let next = 0
+    for (let span = 0; span < minima.length; span++) {
+      const start = first + span * stride
+      const end = start + length
+      let min = Number.POSITIVE_INFINITY
+      let max = Number.NEGATIVE_INFINITY
+      let covered = 0
+      while (next < plan.length && this.firstSampleAt(plan[next].end) <= start) next++
+      for (let index = next; index < plan.length; index++) {
+        const from = Math.max(start, this.firstSampleAt(plan[index].start))
+        if (from >= end) break
+        const to = Math.min(end, this.firstSampleAt(plan[index].end))
+        if (from >= to) continue
+        this.readMinMaxOf(plan[index], from, to, found)
+        min = Math.min(min, found.min)
+        max = Math.max(max, found.max)
+        covered += to - from
+      }
+      const isPartlySilent = covered < length
+      minima[span] = isPartlySilent ? Math.min(min, 0) : min
+      maxima[span] = isPartlySilent ? Math.max(max, 0) : max
+    }
+  }
+
+  private readMinMaxOf(sound: PlannedSound, from: number, to: number, result: MinMax): void {
+    // A page has to wait for single samples. Beside a cut, some more of the same sound does as well.
+    const readFrom = Math.max(this.firstSampleAt(sound.start), Math.min(from, to - SHORTEST_RANGE))
+    const readTo = Math.min(this.firstSampleAt(sound.end), Math.max(to, readFrom + SHORTEST_RANGE))
+    const shift = this.shiftOf(sound)
+    this.sources.sound(sound.source, this.sampleRate).readMinMax(readFrom + shift, readTo + shift, result)
+    const gain = Math.max(this.gainAt(sound, from), this.gainAt(sound, to))
+    result.min *= gain
+    result.max *= gain
+  }
+
+  private readShortMinMax(
+    first: number,
+    length: number,
+    stride: number,
+    minima: Float32Array,
+    maxima: Float32Array,
+  ): void {
+    const samples = new Float32Array(minima.length * stride)
+    this.readSamples(first, samples)
+    for (let span = 0; span < minima.length; span++) {
+      const start = span * stride
+      let min = samples[start]
+      let max = min
+      for (let index = start + 1; index < start + length; index++) {
+        const sample = samples[index]
+        if (sample < min) min = sample
+        else if (sample > max) max = sample
+      }
+      minima[span] = min
+      maxima[span] = max
+    }
+  }
+
+  private plan(first: number, end: number): PlannedSound[] {
+    return planSound(this.timeline, first * this.unitsPerSample, end * this.unitsPerSample)
+  }
+
+  /** The first sample at or after the time. */
+  private firstSampleAt(time: number): number {
+    return Math.ceil(time / this.unitsPerSample)
+  }
+
+  /** From the project's samples to those of the source: the same for every piece of a clip, or cuts would be heard. */
+  private shiftOf(sound: PlannedSound): number {
+    return Math.round((sound.offset - sound.start) / this.unitsPerSample)
+  }
+
+  private gainAt({ start, end, startGain, endGain }: PlannedSound, sample: number): number {
+    const time = sample * this.unitsPerSample
+    return levelBetween(start, startGain, end, endGain, time) * this.timeline.gain
+  }
+
+  private applyGain(sound: PlannedSound, first: number, samples: Float32Array): void {
+    const from = this.gainAt(sound, first)
+    const step = (this.gainAt(sound, first + samples.length) - from) / samples.length
+    if (from === 1 && step === 0) return
+    for (let index = 0; index < samples.length; index++) samples[index] *= from + step * index
+  }
+}

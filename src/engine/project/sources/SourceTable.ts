@@ -1,0 +1,112 @@
+import type { MediaInfo, MediaLibrary, MediaSound } from '../../media/MediaLibrary'
+import { isSamePath, movedPath } from './mediaPaths'
+
+export interface Source extends MediaInfo {
+  readonly path: string
+}
+
+/**
+ * The media files of a project by number. Clips hold only the number, so a file that moves is moved for every state
+ * that undo can reach. Sounds are opened when they are first read and released with the table.
+ */
+export class SourceTable {
+  private readonly library: MediaLibrary
+  private readonly sources: Map<number, Source>
+  private readonly sounds = new Map<number, MediaSound>()
+  private nextNumber: number
+  private isClosed = false
+
+  constructor(library: MediaLibrary, sources: ReadonlyMap<number, Source> = new Map()) {
+    this.library = library
+    this.sources = new Map(sources)
+    this.nextNumber = Math.max(0, ...sources.keys()) + 1
+  }
+
+  /** The same files under the same numbers, with none of their sounds open. */
+  clone(): SourceTable {
+    return new SourceTable(this.library, this.sources)
+  }
+
+  add(path: string, info: MediaInfo): number {
+    for (const [number, known] of this.sources) {
+      // A file that was written anew under its old name may have another length: it becomes a source of its own.
+      if (isSamePath(known.path, path) && known.duration === info.duration) return number
+    }
+    const number = this.nextNumber++
+    this.sources.set(number, { ...info, path })
+    return number
+  }
+
+  get(number: number): Source {
+    const source = this.sources.get(number)
+    if (!source) throw new Error(`The project has no source ${number}`)
+    return source
+  }
+
+  entries(): IterableIterator<[number, Source]> {
+    return this.sources.entries()
+  }
+
+  paths(): string[] {
+    return [...new Set(Array.from(this.sources.values(), source => source.path))]
+  }
+
+  sound(number: number, sampleRate: number): MediaSound {
+    if (this.isClosed) return SILENT_SOUND
+    const open = this.sounds.get(number)
+    if (open) return open
+    const sound = this.library.openSound(this.get(number).path, sampleRate)
+    this.sounds.set(number, sound)
+    return sound
+  }
+
+  move(path: string, newPath: string): void {
+    this.moveAll(known => (isSamePath(known, path) ? newPath : null))
+  }
+
+  moveFolder(oldFolder: string, newFolder: string): void {
+    this.moveAll(path => movedPath(path, oldFolder, newFolder))
+  }
+
+  keepOnly(used: ReadonlySet<number>): void {
+    for (const number of this.sources.keys()) {
+      if (used.has(number)) continue
+      this.sources.delete(number)
+      this.sounds.get(number)?.release()
+      this.sounds.delete(number)
+    }
+  }
+
+  releaseSounds(): void {
+    for (const sound of this.sounds.values()) sound.release()
+    this.sounds.clear()
+  }
+
+  /** A drawing that still waits for its turn may read afterwards: it gets silence and opens nothing. */
+  close(): void {
+    this.releaseSounds()
+    this.isClosed = true
+  }
+
+  private moveAll(newPathOf: (path: string) => string | null): void {
+    for (const [number, source] of this.sources) {
+      const path = newPathOf(source.path)
+      if (path === null || path === source.path) continue
+      this.library.fileMoved(source.path, path)
+      this.sources.set(number, { ...source, path })
+    }
+  }
+}
+
+const SILENT_SOUND: MediaSound = {
+  isReady: true,
+  whenReady: async () => {},
+  prepare: async () => {},
+  read: (_, output) => {
+    output.fill(0)
+  },
+  readMinMax: (_first, _end, result) => {
+    result.min = result.max = 0
+  },
+  release: () => {},
+}

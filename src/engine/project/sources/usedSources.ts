@@ -1,0 +1,20 @@
+import type { Excerpt } from '../timeline/Excerpt'
+import type { Timeline } from '../timeline/Timeline'
+
+/** Collects the sources that timelines and excerpts play, or could play again through their deletion points. */
+export class UsedSources {
+  readonly numbers = new Set<number>()
+  private readonly seen = new Set<object>()
+
+  add({ sound, pictures, deletionPoints }: Timeline | Excerpt): this {
+    const addClip = ({ source }: { source: number | null }) => {
+      if (source !== null) this.numbers.add(source)
+    }
+    sound.forEachUnseen(this.seen, addClip)
+    pictures.forEachUnseen(this.seen, addClip)
+    deletionPoints.forEachUnseen(this.seen, point => {
+      this.add(point.removed)
+    })
+    return this
+  }
+}

@@ -1,7 +1,0 @@
-import type { Span } from './rippleEdits'
-import type { Timeline } from './Timeline'
-
-export function withNormalization(timeline: Timeline, { start, end }: Span, normalization: number): Timeline {
-  const sound = timeline.sound.changeBetween(start, end, clip => ({ ...clip, normalization }))
-  return { ...timeline, sound }
-}
