@@ -15,7 +15,9 @@ import {
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import { sleep } from '../../foundation/tasks/scheduling'
 import { SelectionManager } from '../transcript/selection/SelectionManager'
+import type { Transcript } from '../transcript/Transcript'
 import type { TranscriptModel } from '../transcript/TranscriptModel'
+import type { VerboloTime } from '../transcript/VerboloTime'
 import { AudioEdits } from './edits/AudioEdits'
 import { SuggestedEdits } from './edits/SuggestedEdits'
 import { TranscriptEdits } from './edits/TranscriptEdits'
@@ -25,10 +27,14 @@ import { getFenra } from './engine/getFenra'
 import type { KelvistaModel } from './engine/KelvistaModel'
 import type { Metadata, MetadataModel } from './metadata/MetadataModel'
 import { ProjectMetadata } from './metadata/ProjectMetadata'
+import { ProjectHistory } from './ProjectHistory'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
 import { ProjectSound } from './sound/ProjectSound'
 import type { VolumeModel } from './sound/VolumeModel'
-import { UpdatableProject } from './UpdatableProject'
+import { CurrentSegmentCache } from './waveform/CurrentSegmentCache'
+import type { SegmentCache } from './waveform/segmentCache'
+
+type UpdateCallback = (project: VerboloProject, updateRenderingData: boolean) => void
 
 /**
  * An open project. The engine's project holds all that is saved; the models here are made from it again after every
@@ -36,7 +42,10 @@ import { UpdatableProject } from './UpdatableProject'
  *
  * This object holds what the parts share: the edits themselves stand in the parts.
  */
-export class VerboloProject extends UpdatableProject {
+export class VerboloProject {
+  readonly audioModel: KelvistaModel
+  readonly transcriptModel: TranscriptModel
+  readonly selectionManager: SelectionManager
   readonly metadataModel: MetadataModel
   readonly volumeModel: VolumeModel
   readonly projectTitleUpdater: ProjectTitleUpdater
@@ -55,12 +64,21 @@ export class VerboloProject extends UpdatableProject {
   storageDirectory: string | null
   /** Whether something was copied in this project. */
   canPaste = false
+  undeletePoints: readonly VerboloTime[] = []
+  isDisposed = false
+  /** New with every change, and only good for comparing. */
+  lastModified = 0
   /** The `lastModified` of what was saved last. */
   lastSaved = 0
   /** Awaited when new words have been cleaned up. */
   onTranscriptionFinished = async (): Promise<void> => {}
 
+  private readonly history: ProjectHistory
+  private readonly segmentCache = new CurrentSegmentCache(this)
   private readonly firstStorageDirectory: string | null
+  private updateCallbacks: readonly UpdateCallback[] = []
+  /** Whether the engine's project has changed since the words were read from it. */
+  private isTranscriptOld = true
 
   constructor(
     audioModel: KelvistaModel,
@@ -70,29 +88,143 @@ export class VerboloProject extends UpdatableProject {
     storageDirectory: string | null,
     metadata: Metadata,
   ) {
-    super(audioModel, transcriptModel, new SelectionManager(transcriptModel.transcript))
     console.info('Creating project: ', storageDirectory)
+    this.audioModel = audioModel
+    this.transcriptModel = transcriptModel
+    this.selectionManager = new SelectionManager(transcriptModel.transcript)
     this.metadataModel = metadataModel
     this.volumeModel = volumeModel
     this.storageDirectory = storageDirectory
     this.firstStorageDirectory = storageDirectory
     this.projectTitleUpdater = new ProjectTitleUpdater(this)
+    this.history = new ProjectHistory(this)
+    audioModel.csProject.onChange(() => {
+      this.isTranscriptOld = true
+    })
 
     this.metadata.addMeta(metadata)
     this.metadata.addMeta({ projectLanguage: this.metadata.getDefaultProjectLanguage() })
     transcriptModel.sectionsModel.addSectionAtTime(0)
-    this.completeSections()
+    transcriptModel.sectionsModel.completeSections()
     this.clearUndoStack()
     this.updateTimeStamp(true)
     this.updateSavedTimeStamp()
   }
 
-  override dispose(): void {
+  /** Ends the engine's project too. Its player has to end first. */
+  dispose(): void {
     this.sound.dispose()
-    super.dispose()
+    this.isDisposed = true
+    this.updateCallbacks = []
+    this.setCurrentCache(null)
+    this.audioModel.dispose()
+  }
+
+  // --- Changes
+
+  /**
+   * Runs a change as one undo step; inside another change it becomes part of that one. With `addToUndoStack` false it
+   * joins the step before. Without `updateRenderingData` words and waveform stay as they are: for changes that don't
+   * move anything.
+   */
+  update<Value>(change: () => Value, addToUndoStack = true, updateRenderingData = true): Value {
+    this.history.beginChange()
+    try {
+      return change()
+    } finally {
+      this.history.endChange(addToUndoStack, updateRenderingData)
+    }
+  }
+
+  /** What others change before it completes belongs to the same undo step. */
+  async updateAsync<Value>(change: () => PromiseLike<Value>, updateRenderingData = true): Promise<Value> {
+    this.history.beginChange()
+    try {
+      return await change()
+    } finally {
+      this.history.endChange(true, updateRenderingData)
+    }
+  }
+
+  /** For a gesture of several events: all changes up to `endUpdate` are one undo step. */
+  startUpdate(): void {
+    this.history.beginGesture()
+  }
+
+  /** Whether that added a step. */
+  endUpdate(updateRenderingData = true): boolean {
+    return this.history.endGesture(updateRenderingData)
+  }
+
+  /** Marks a change that needs no undo step. */
+  updateTimeStamp(updateRenderingData: boolean): void {
+    this.lastModified++
+    if (updateRenderingData) {
+      this.setCurrentCache(null)
+      this.refreshTranscript()
+    }
+    this.doCallbacks(updateRenderingData)
+  }
+
+  /** The words after what the running change has done so far. */
+  refreshTranscript(): Transcript {
+    if (this.isTranscriptOld) {
+      this.isTranscriptOld = false
+      this.undeletePoints = this.audioModel.getUndeletePoints()
+      this.transcriptModel.updateTranscriptFromFenra(true)
+    }
+    return this.transcript
+  }
+
+  addCallback(...callbacks: UpdateCallback[]): void {
+    this.updateCallbacks = [...this.updateCallbacks, ...callbacks]
+  }
+
+  removeCallback(callback: UpdateCallback): void {
+    this.updateCallbacks = this.updateCallbacks.filter(other => other !== callback)
+  }
+
+  doCallbacks(updateRenderingData: boolean): void {
+    for (const callback of this.updateCallbacks) callback(this, updateRenderingData)
+  }
+
+  // --- Undo
+
+  get canUndo(): boolean {
+    return this.audioModel.undoCount > 0
+  }
+
+  get canRedo(): boolean {
+    return this.audioModel.redoCount > 0
+  }
+
+  undo(): void {
+    this.history.undo()
+  }
+
+  redo(): void {
+    this.history.redo()
+  }
+
+  clearUndoStack(): void {
+    this.audioModel.clearUndoStack()
+  }
+
+  // --- The waveform
+
+  getCache(samplesPerSegment: number): SegmentCache {
+    return this.segmentCache.get(samplesPerSegment)
+  }
+
+  setCurrentCache(cache: SegmentCache | null): void {
+    this.segmentCache.set(cache)
   }
 
   // --- Facts
+
+  get transcript(): Transcript {
+    return this.transcriptModel.transcript
+  }
 
   get editRate(): number {
     return this.audioModel.editRate

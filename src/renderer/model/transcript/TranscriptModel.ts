@@ -1,18 +1,16 @@
-import {
-  lineBreakGap,
-  sectionSentenceLimit,
-  sectionWordLimit,
-  wordPlaceholderLengthInSeconds,
-} from '../../foundation/constants'
+import type { Project, TextKeyframe, TrackReading } from '../../../engine/Fenra'
+import { lineBreakGap, sectionSentenceLimit, sectionWordLimit } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
-import { EDITING_PLACEHOLDER_TEXT, isSeparatePunctuation } from './itemTexts'
+import { findFirstIndex } from './findFirstIndex'
 import { splitWordAtLetter } from './lines/splitWordAtLetter'
+import type { SilencedRange, SilenceFlags } from './pauses/silences'
+import { timeRangeHasSilenceOrNonsilence } from './pauses/silences'
+import { getTranscriptFromFenra } from './readTranscript'
 import type { ScriptSection } from './sections/ScriptSection'
-import type { UpdatedSectionTime } from './sections/SectionKeyframes'
+import { SectionsModel, type UpdatedSectionTime } from './sections/SectionsModel'
 import { type ScriptPosition, stepCursor } from './selection/scriptCursor'
 import type { Transcript } from './Transcript'
 import { TranscriptItem, type TranscriptMatch } from './TranscriptItem'
-import { TranscriptKeyframes } from './TranscriptKeyframes'
 import { getFormattedStringFromSections, getTranscriptString } from './text/plainText'
 import {
   getAnalyticsMetrics,
@@ -21,22 +19,141 @@ import {
 } from './text/scriptText'
 import { splitBySentencesAndGaps } from './text/sentenceSplitting'
 import { VerboloTime } from './VerboloTime'
+import { type ReplacementResult, WordReplacer } from './WordReplacer'
 
 type Items = readonly TranscriptItem[]
 
-/** How many items more there are than before; the script cursor moves on by it. */
-export interface ReplacementResult {
-  numberOfNewWords: number
+/** What words stand on in the engine's project: three tracks, and the timeline that moves them along with the sound. */
+export type TranscriptProject = Pick<
+  Project,
+  | 'editRate'
+  | 'duration'
+  | 'transcription'
+  | 'sections'
+  | 'paragraphs'
+  | 'getVisualMediaRangeTimesInRange'
+  | 'rippleDelete'
+  | 'rippleInsertSilence'
+>
+
+interface SilenceSource {
+  getSilencedRanges(): readonly SilencedRange[]
 }
 
 /**
- * The words of a project and every edit of them. An edit writes keyframes and leaves `transcript` as it is: the
- * project runs edits in a batch and rebuilds the transcript at its end. Times are edit units.
+ * The project's words. They live as keyframes on the engine's transcription track, so that ripple edits, undo and
+ * saving carry them along with the sound: one keyframe where each word starts, none where it ends. An edit writes
+ * keyframes and leaves `transcript` as it is: the project runs edits in a batch and rebuilds the transcript at its end.
+ * Times are edit units.
  */
-export class TranscriptModel extends TranscriptKeyframes {
+export class TranscriptModel {
   static readonly splitReplacementTextToWords = splitReplacementTextToWords
   static readonly getTrailingPunctuationCount = getTrailingPunctuationCount
   static readonly getAnalyticsMetrics = getAnalyticsMetrics
+
+  /** Replaced as a whole, never changed. */
+  transcript: Transcript
+  silencedRanges: readonly SilencedRange[] = []
+  readonly sectionsModel: SectionsModel
+  private readonly project: TranscriptProject
+  private readonly volumeModel: SilenceSource
+  private readonly replacer: WordReplacer
+  /** What these items were made from. */
+  private lastReading: { items: readonly TranscriptItem[]; reading: TrackReading } | null = null
+
+  /** Without a transcript, the one on the engine's track is read. */
+  constructor(project: TranscriptProject, volumeModel: SilenceSource, transcript?: Transcript) {
+    this.project = project
+    this.volumeModel = volumeModel
+    this.transcript = transcript ?? getTranscriptFromFenra(project)
+    this.sectionsModel = new SectionsModel(project)
+    this.replacer = new WordReplacer(this, project)
+  }
+
+  /** Seconds. */
+  get duration(): number {
+    return this.transcript.end
+  }
+
+  // --- Reading
+
+  /** Brings words, their silences, scenes and paragraphs in line with the engine's project. */
+  updateTranscriptFromFenra(reuseObjectReferences: boolean): Transcript {
+    const { items } = this.transcript
+    const known = this.lastReading?.items === items ? this.lastReading.reading : undefined
+    const reading = this.project.transcription.readChanges(known)
+    const transcript = getTranscriptFromFenra(this.project, items, reuseObjectReferences, reading)
+    this.silencedRanges = this.volumeModel.getSilencedRanges()
+    this.transcript = transcript.doSilences(this.silencedRanges)
+    this.lastReading = { items: this.transcript.items, reading }
+    this.sectionsModel.updateSections(this.transcript)
+    return this.transcript
+  }
+
+  getTranscript(oldTranscriptItems: readonly TranscriptItem[], reuseObjectReferences: boolean): Transcript {
+    return getTranscriptFromFenra(this.project, oldTranscriptItems, reuseObjectReferences)
+  }
+
+  getRawTranscriptData(): readonly TextKeyframe[] {
+    return this.project.transcription.allData()
+  }
+
+  hasSilenceOrNonsilence(startTime: number, endTime: number): SilenceFlags {
+    return timeRangeHasSilenceOrNonsilence(startTime, endTime, this.silencedRanges)
+  }
+
+  // --- Writing
+
+  writeTranscriptToFenraModel(): void {
+    const { last } = this.transcript
+    const { duration, editRate } = this.project
+    if (last && last.end.editTime < duration) {
+      const seconds = VerboloTime.getUserTimeFromEditTime(duration, editRate)
+      console.warn(
+        `Warning, there is space in transcript between last item and project duration. Last transcript item will be padded to fill in remaining space in transcript. (End time will change from ${last.end.userTime}s to ${seconds}s)`,
+      )
+    }
+    for (const item of this.transcript.items) this.addItem(item)
+  }
+
+  addTranscriptionKeyframe(time: number, data: string): void {
+    if (this.project.transcription.hasKeyframeAtTime(time)) {
+      this.project.transcription.modifyKeyframeAtTime(time, data)
+    } else {
+      this.project.transcription.addKeyframeAtTime(time, data)
+    }
+  }
+
+  addItem(item: TranscriptItem): void {
+    this.addTranscriptionKeyframe(item.start.editTime, item.toFenraDataString())
+  }
+
+  clearTranscript(): void {
+    this.clearTranscriptInRange(Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY)
+  }
+
+  clearTranscriptInRange(startEditTime: number, endEditTime: number): void {
+    for (const time of this.project.transcription.keyframeTimes()) {
+      if (startEditTime <= time && time < endEditTime) this.project.transcription.removeKeyframeAtTime(time)
+    }
+  }
+
+  clearAllKeyframesAtTime(time: number): void {
+    this.project.transcription.removeKeyframeAtTime(time)
+    this.sectionsModel.removeSectionAtTime(time)
+    this.sectionsModel.removeParagraphAtTime(time)
+  }
+
+  /** For a range that gets new content: neither words nor scenes of the old one remain. */
+  clearAllScriptingKeyframesInRange(startTime: number, endTime: number): void {
+    for (const item of this.transcript.findWordsEditTime(startTime, endTime)) {
+      this.clearAllKeyframesAtTime(item.start.editTime)
+    }
+  }
+
+  mergeWordIntoPreviousWord(timestamp: number): void {
+    this.project.transcription.removeKeyframeAtTime(timestamp)
+  }
 
   // --- Adding and splitting
 
@@ -53,7 +170,9 @@ export class TranscriptModel extends TranscriptKeyframes {
       beforeOrAfter === 'before'
         ? this.transcript.findWordStartingAfterEditTime(time)
         : this.transcript.items.find(({ start, end }) => start.editTime < time && time <= end.editTime)
-    if (target) this.addItem(makeItem(time, time + duration, editRate))
+    const start = VerboloTime.fromEditTime(time, editRate)
+    const end = VerboloTime.fromEditTime(time + duration, editRate)
+    if (target) this.addItem(new TranscriptItem({ start, end }))
     else console.error('Failed to find target item to insert silence next to')
   }
 
@@ -84,120 +203,27 @@ export class TranscriptModel extends TranscriptKeyframes {
   }
 
   replaceWordText(word: TranscriptItem, replacementText: string, editRate: number): ReplacementResult {
-    if (replacementText.length > 1 && isSeparatePunctuation(replacementText[replacementText.length - 1])) {
-      return this.replaceWordsWithInterpolatedBoundaries([word.asFullMatch()], replacementText, editRate)
-    }
-    this.addItem(withText(word, replacementText))
-    return { numberOfNewWords: 1 }
+    return this.replacer.replaceWordText(word, replacementText, editRate)
   }
 
-  /** How many marks left the word; the caller gives them time of their own. */
   separateTrailingPunctuation(word: TranscriptItem): number {
-    const { displayText } = word
-    const count = getTrailingPunctuationCount(displayText)
-    if (count > 0) {
-      const separated = `${displayText.slice(0, -count)} ${displayText.slice(-count)}`
-      this.replaceWordsWithInterpolatedBoundaries([word.asFullMatch()], separated, this.project.editRate)
-    }
-    return count
+    return this.replacer.separateTrailingPunctuation(word)
   }
 
-  /** The new words share the time of the old ones by their lengths; letters outside the matches stay. */
   replaceWordsWithInterpolatedBoundaries(
-    targetWords: readonly TranscriptMatch[],
-    replacementText: string,
+    words: readonly TranscriptMatch[],
+    text: string,
     editRate: number,
   ): ReplacementResult {
-    const hasText = targetWords.length > 0 && !targetWords.some(isPartOfSign)
-    const tokens = hasText ? splitReplacementTextToWords(replacementText) : []
-    if (tokens.length === 0) return { numberOfNewWords: 0 }
-    const items = targetWords.map(({ item }) => item)
-    const texts = withUnmatchedLetters(tokens, targetWords)
-    this.cleanupExistingWords(items)
-    const spanStart = items[0].start.editTime
-    const span = items[items.length - 1].end.editTime - spanStart
-    const totalLength = texts.reduce((sum, text) => sum + text.length, 0)
-    let start = spanStart
-    for (const text of texts) {
-      const end = start + Math.round((span * text.length) / totalLength)
-      this.addItem(makeItem(start, end, editRate, { text, ...commonFlags(items) }))
-      start = end
-    }
-    return { numberOfNewWords: texts.length - items.length }
+    return this.replacer.replaceWordsWithInterpolatedBoundaries(words, text, editRate)
+  }
+
+  replaceWordsWithExistingBoundaries(words: Items, text: string, editRate: number): ReplacementResult {
+    return this.replacer.replaceWordsWithExistingBoundaries(words, text, editRate)
   }
 
   combineWords(words: Items): ReplacementResult {
-    if (words.length === 0) return { numberOfNewWords: 0 }
-    this.cleanupExistingWords(words)
-    const { start } = words[0]
-    const shown = words.filter(({ displayText }) => displayText !== '')
-    // A pause that joins an empty place stays a pause; its sign is no text of its own.
-    const text = shown.length === 1 ? shown[0].text : shown.map(({ displayText }) => displayText).join('')
-    this.addItem(new TranscriptItem({ text, start, end: words[words.length - 1].end, ...commonFlags(words) }))
-    return { numberOfNewWords: 1 - words.length }
-  }
-
-  /**
-   * Typed text over words: it takes over their places and sound in order. Words left over go with their sound, text
-   * left over gets new places without sound.
-   */
-  replaceWordsWithExistingBoundaries(
-    targetWords: Items,
-    replacementText: string,
-    editRate: number,
-  ): ReplacementResult {
-    if (targetWords.length === 0) return { numberOfNewWords: 0 }
-    const tokens = splitReplacementTextToWords(replacementText)
-    const slots = targetWords.slice(0, tokens.length)
-    const excess = targetWords.slice(tokens.length)
-    if (excess.length > 0) this.deleteSpan(excess[0].start.editTime, excess[excess.length - 1].end.editTime)
-
-    // Text belongs on recorded sound; typed words among it give way.
-    const hasSound = slots.some(slot => !slot.scriptOnly)
-    const filled = hasSound ? slots.filter(slot => !slot.scriptOnly) : slots
-    const passed = hasSound ? slots.filter(slot => slot.scriptOnly) : []
-    filled.forEach((slot, i) => {
-      this.addItem(withText(slot, withoutLineEnds(tokens[i])))
-      if (i > 0) this.addParagraphOrSectionIfNecessary(tokens[i - 1], slot.start.editTime)
-    })
-    const slotsEnd = slots.length > 0 ? slots[slots.length - 1].end.editTime : targetWords[0].start.editTime
-    const end = this.addScriptOnlyWords(tokens, filled.length, slotsEnd, editRate)
-    if (tokens.length > 0) this.addParagraphOrSectionIfNecessary(tokens[tokens.length - 1], end)
-
-    for (const { start, end } of joinSpans(passed).toReversed()) this.deleteSpan(start, end)
-    if (this.project.sections.numKeyframes() === 0) this.sectionsModel.addSectionAtTime(0)
-    return { numberOfNewWords: tokens.length - targetWords.length }
-  }
-
-  /** Writes the tokens from an index on into new silence, and gives its end. */
-  private addScriptOnlyWords(
-    tokens: readonly string[],
-    from: number,
-    start: number,
-    editRate: number,
-  ): number {
-    const length = VerboloTime.getEditTimeFromUserTime(wordPlaceholderLengthInSeconds, editRate)
-    const added = tokens.slice(from)
-    if (added.length > 0) this.project.rippleInsertSilence(start, added.length * length, true, true)
-    added.forEach((token, i) => {
-      const time = start + i * length
-      const text = withoutLineEnds(token)
-      this.addItem(makeItem(time, time + length, editRate, { text, scriptOnly: true }))
-      if (from + i > 0) this.addParagraphOrSectionIfNecessary(tokens[from + i - 1], time)
-    })
-    return start + added.length * length
-  }
-
-  private deleteSpan(start: number, end: number): void {
-    this.project.rippleDelete(start, end - start)
-  }
-
-  /** A break inside the words goes with them, one before them stays. */
-  private cleanupExistingWords(words: Items): void {
-    words.forEach(({ start }, i) => {
-      if (i === 0) this.project.transcription.removeKeyframeAtTime(start.editTime)
-      else this.clearAllKeyframesAtTime(start.editTime)
-    })
+    return this.replacer.combineWords(words)
   }
 
   replaceTranscript(
@@ -234,6 +260,51 @@ export class TranscriptModel extends TranscriptKeyframes {
     this.project.transcription.removeKeyframeAtTime(neighbour.start.editTime)
     const [first, last] = direction === 'intoPrevious' ? [neighbour, placeholder] : [placeholder, neighbour]
     this.addItem(neighbour.modifiedCopyWithNewId({ start: first.start, end: last.end }))
+  }
+
+  // --- Identity: an item with a new id is a new one for every cache that is keyed by ids
+
+  touchItems(startTime: number, endTime: number, includeEdges: boolean): TranscriptItem[] {
+    return this.touch(
+      this.transcript.items.filter(({ start, end }) =>
+        includeEdges
+          ? endTime >= start.editTime && startTime <= end.editTime
+          : endTime > start.editTime && startTime < end.editTime,
+      ),
+    )
+  }
+
+  touchItemsOnEdges(startTime: number, endTime: number): TranscriptItem[] {
+    const reaches = ({ start, end }: TranscriptItem, time: number) =>
+      start.editTime <= time && time <= end.editTime
+    return this.touch(
+      this.transcript.items.filter(item => reaches(item, startTime) || reaches(item, endTime)),
+    )
+  }
+
+  /** Copied words carry the ids of the words that they were copied from. */
+  touchDuplicateItems(): TranscriptItem[] {
+    const ids = new Set<string>()
+    const duplicates = this.transcript.items.filter(({ id }) => {
+      const isKnown = ids.has(id)
+      ids.add(id)
+      return isKnown
+    })
+    return this.touch(duplicates)
+  }
+
+  private touch(items: TranscriptItem[]): TranscriptItem[] {
+    for (const item of items) this.addItem(item.modifiedCopyWithNewId())
+    return items
+  }
+
+  /** Joins the two halves that an edit inside one word left. */
+  deleteRedundantWordIfNecessary(time: number): void {
+    const { items } = this.transcript
+    const index = items.findIndex(({ start }) => start.editTime >= time)
+    if (index > 0 && items[index].id === items[index - 1].id) {
+      this.mergeWordIntoPreviousWord(items[index].start.editTime)
+    }
   }
 
   // --- Paragraphs
@@ -298,64 +369,69 @@ export class TranscriptModel extends TranscriptKeyframes {
     const position = { wordIndex: currentWordIndex, letterIndex: currentLetterIndex }
     return stepCursor(this.transcript.items, position, delta)
   }
-}
 
-function makeItem(
-  start: number,
-  end: number,
-  editRate: number,
-  properties: { text?: string; scriptOnly?: boolean; isPlaceholder?: boolean } = {},
-): TranscriptItem {
-  return new TranscriptItem({
-    ...properties,
-    start: VerboloTime.fromEditTime(start, editRate),
-    end: VerboloTime.fromEditTime(end, editRate),
-  })
-}
+  // --- What a scene's words say about its transcription
 
-/** Text typed into a stretch that nobody transcribed makes it a word. The sign of a pause is no text of its own. */
-function withText(item: TranscriptItem, text: string): TranscriptItem {
-  if (text === item.displayText) return item.modifiedCopyWithNewId()
-  return item.modifiedCopyWithNewId({ text, isTranscribed: true })
-}
-
-/** The stretches (edit units) that the items cover. Deleted in one piece, neighbours leave no break between them. */
-function joinSpans(items: Items): { start: number; end: number }[] {
-  const spans: { start: number; end: number }[] = []
-  for (const { start, end } of items) {
-    const previous = spans.at(-1)
-    if (previous?.end === start.editTime) previous.end = end.editTime
-    else spans.push({ start: start.editTime, end: end.editTime })
+  doesSectionHaveTranscriptKeyframes(sectionStartTime: number): boolean {
+    return this.sectionHasItem(sectionStartTime, item => item.isValid)
   }
-  return spans
-}
 
-function commonFlags(items: Items) {
-  return {
-    scriptOnly: items.every(item => item.scriptOnly),
-    isPlaceholder: items.every(item => item.isPlaceholder),
+  doesSectionHaveScriptTranscriptItems(sectionStartTime: number): boolean {
+    return this.sectionHasItem(sectionStartTime, item => item.scriptOnly)
   }
-}
 
-function withoutLineEnds(token: string): string {
-  return token.replace(/(\r?\n){1,2}$/, '')
-}
+  doesSectionHaveNonSpaceScriptTranscriptItems(sectionStartTime: number): boolean {
+    return this.sectionHasItem(sectionStartTime, item => item.scriptOnly && item.displayText !== '')
+  }
 
-/** Such as a dot of "[...]", where nobody transcribed what is said. */
-function isPartOfSign({ item, matchStart, matchEnd }: TranscriptMatch): boolean {
-  return !item.isTranscribed && (matchStart > 0 || matchEnd < item.displayText.length - 1)
-}
+  doesSectionHaveIncompleteTranscript(sectionStartTime: number): boolean {
+    const { isTranscribed } = this.sectionsModel.getSectionKeyframeDataAtTime(sectionStartTime)
+    return !isTranscribed && this.doesSectionHaveTranscriptKeyframes(sectionStartTime)
+  }
 
-/** What the matches leave of the first and last word stays on the first and last token. */
-function withUnmatchedLetters(tokens: readonly string[], matches: readonly TranscriptMatch[]): string[] {
-  const first = matches[0]
-  const last = matches[matches.length - 1]
-  const before = first.item.displayText.slice(0, first.matchStart)
-  const after = last.item.displayText.slice(last.matchEnd + 1)
-  // Where letters remain, nothing needs to keep the place of those that were deleted.
-  const isEmptied = tokens.length === 1 && tokens[0] === EDITING_PLACEHOLDER_TEXT && before + after !== ''
-  const texts = isEmptied ? [''] : [...tokens]
-  texts[0] = before + texts[0]
-  texts[texts.length - 1] += after
-  return texts
+  getSectionTimesWithTranscriptByScanning(): number[] {
+    return this.sectionsModel.getSectionTimes().filter(time => this.doesSectionHaveTranscriptKeyframes(time))
+  }
+
+  getSectionTimesWithoutTranscriptByScanning(): number[] {
+    return this.sectionsModel.getSectionTimes().filter(time => !this.doesSectionHaveTranscriptKeyframes(time))
+  }
+
+  getSectionsWithoutTranscriptFromMetadata() {
+    return this.sectionsModel
+      .getSectionTimes()
+      .filter(time => !this.sectionsModel.getSectionKeyframeDataAtTime(time).isTranscribed)
+      .map(time => this.sectionsModel.getSectionAtTime(time))
+      .filter(section => section !== null)
+  }
+
+  setSectionTranscriptionMetadataInRange(
+    startTime: number,
+    endTime: number,
+    didTranscribe: boolean,
+    didAlign: boolean,
+    hasTranscriptScrunch?: boolean,
+  ): void {
+    for (const time of this.sectionsModel.getSectionTimes()) {
+      if (time < startTime || time >= endTime) continue
+      const data = this.sectionsModel.getSectionKeyframeDataAtTimeDeepCopy(time)
+      data.isTranscribed = didTranscribe
+      data.isAligned = didAlign
+      if (hasTranscriptScrunch !== undefined) data.hasTranscriptScrunch = hasTranscriptScrunch
+      this.sectionsModel.modifySectionAtTime(time, data)
+    }
+    this.updateTranscriptFromFenra(false)
+  }
+
+  /** Goes through the section's own items only: all sections are asked in a row. */
+  private sectionHasItem(sectionStartTime: number, test: (item: TranscriptItem) => boolean): boolean {
+    const { items } = this.transcript
+    const sectionEnd =
+      this.sectionsModel.getNextSectionStartTime(sectionStartTime) ?? Number.POSITIVE_INFINITY
+    const first = findFirstIndex(items, ({ start }) => start.editTime >= sectionStartTime)
+    for (let i = first; i < items.length && items[i].start.editTime < sectionEnd; i++) {
+      if (test(items[i])) return true
+    }
+    return false
+  }
 }

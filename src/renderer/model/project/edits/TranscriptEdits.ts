@@ -1,5 +1,5 @@
 import { PauseProcessor, type ProcessedPauses } from '../../transcript/pauses/PauseProcessor'
-import type { UpdatedSectionTime } from '../../transcript/sections/SectionKeyframes'
+import type { UpdatedSectionTime } from '../../transcript/sections/SectionsModel'
 import type { Transcript } from '../../transcript/Transcript'
 import { TranscriptItem } from '../../transcript/TranscriptItem'
 import { TranscriptModel } from '../../transcript/TranscriptModel'

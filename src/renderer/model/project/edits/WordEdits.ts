@@ -7,8 +7,8 @@ import {
 import { isSeparatePunctuation } from '../../transcript/itemTexts'
 import type { SectionKeyframeData } from '../../transcript/sections/ScriptSection'
 import { TranscriptItem, type TranscriptMatch } from '../../transcript/TranscriptItem'
-import type { ReplacementResult } from '../../transcript/TranscriptModel'
 import { VerboloTime } from '../../transcript/VerboloTime'
+import type { ReplacementResult } from '../../transcript/WordReplacer'
 import type { VerboloProject } from '../VerboloProject'
 import { insertTextAtPosition } from './insertTextAtPosition'
 

@@ -4,7 +4,7 @@ import {
   minimumGapLengthInSeconds,
   minimumPunctuationLengthInSeconds,
 } from '../../../foundation/constants'
-import type { UpdatedSectionTime } from '../sections/SectionKeyframes'
+import type { UpdatedSectionTime } from '../sections/SectionsModel'
 import { TranscriptItem } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
 import { PauseProcessorSectionTracker, type UpdatedParagraphTime } from './PauseProcessorSectionTracker'

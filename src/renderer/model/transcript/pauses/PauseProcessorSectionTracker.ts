@@ -1,5 +1,5 @@
 import { findFirstIndex } from '../findFirstIndex'
-import type { UpdatedSectionTime } from '../sections/SectionKeyframes'
+import type { UpdatedSectionTime } from '../sections/SectionsModel'
 import type { TranscriptItem } from '../TranscriptItem'
 
 /** Edit units. Without a new time the paragraph start is gone. */

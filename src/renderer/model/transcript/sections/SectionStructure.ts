@@ -5,7 +5,7 @@ import {
   sectionToSectionKeyframe,
   stringifySectionKeyframeData,
 } from './ScriptSection'
-import type { SectionTracks } from './SectionKeyframes'
+import type { SectionTracks } from './SectionsModel'
 
 /**
  * Remembers which word each scene and paragraph starts with, to put them back on those words after a rewrite of the

@@ -1,8 +1,8 @@
 import type { ScriptSection } from '../sections/ScriptSection'
-import type { SectionKeyframes } from '../sections/SectionKeyframes'
+import type { SectionsModel } from '../sections/SectionsModel'
 import { TranscriptItem } from '../TranscriptItem'
 
-type Structure = Pick<SectionKeyframes, 'wordsAreInSameSection' | 'wordsAreInSameParagraph'>
+type Structure = Pick<SectionsModel, 'wordsAreInSameSection' | 'wordsAreInSameParagraph'>
 
 /** The words as a reader sees them: a line end between paragraphs, two between scenes. */
 export function getTranscriptString(

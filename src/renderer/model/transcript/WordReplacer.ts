@@ -1,0 +1,203 @@
+import { wordPlaceholderLengthInSeconds } from '../../foundation/constants'
+import { EDITING_PLACEHOLDER_TEXT, isSeparatePunctuation } from './itemTexts'
+import { TranscriptItem, type TranscriptMatch } from './TranscriptItem'
+import type { TranscriptModel, TranscriptProject } from './TranscriptModel'
+import { getTrailingPunctuationCount, splitReplacementTextToWords } from './text/scriptText'
+import { VerboloTime } from './VerboloTime'
+
+type Items = readonly TranscriptItem[]
+
+/** How many items more there are than before; the script cursor moves on by it. */
+export interface ReplacementResult {
+  numberOfNewWords: number
+}
+
+/** Puts text in the place of words: which of the new words gets which stretch of the sound. Times are edit units. */
+export class WordReplacer {
+  private readonly model: TranscriptModel
+  private readonly project: TranscriptProject
+
+  constructor(model: TranscriptModel, project: TranscriptProject) {
+    this.model = model
+    this.project = project
+  }
+
+  replaceWordText(word: TranscriptItem, replacementText: string, editRate: number): ReplacementResult {
+    if (replacementText.length > 1 && isSeparatePunctuation(replacementText[replacementText.length - 1])) {
+      return this.replaceWordsWithInterpolatedBoundaries([word.asFullMatch()], replacementText, editRate)
+    }
+    this.model.addItem(withText(word, replacementText))
+    return { numberOfNewWords: 1 }
+  }
+
+  /** How many marks left the word; the caller gives them time of their own. */
+  separateTrailingPunctuation(word: TranscriptItem): number {
+    const { displayText } = word
+    const count = getTrailingPunctuationCount(displayText)
+    if (count > 0) {
+      const separated = `${displayText.slice(0, -count)} ${displayText.slice(-count)}`
+      this.replaceWordsWithInterpolatedBoundaries([word.asFullMatch()], separated, this.project.editRate)
+    }
+    return count
+  }
+
+  /** The new words share the time of the old ones by their lengths; letters outside the matches stay. */
+  replaceWordsWithInterpolatedBoundaries(
+    targetWords: readonly TranscriptMatch[],
+    replacementText: string,
+    editRate: number,
+  ): ReplacementResult {
+    const hasText = targetWords.length > 0 && !targetWords.some(isPartOfSign)
+    const tokens = hasText ? splitReplacementTextToWords(replacementText) : []
+    if (tokens.length === 0) return { numberOfNewWords: 0 }
+    const items = targetWords.map(({ item }) => item)
+    const texts = withUnmatchedLetters(tokens, targetWords)
+    this.cleanupExistingWords(items)
+    const spanStart = items[0].start.editTime
+    const span = items[items.length - 1].end.editTime - spanStart
+    const totalLength = texts.reduce((sum, text) => sum + text.length, 0)
+    let start = spanStart
+    for (const text of texts) {
+      const end = start + Math.round((span * text.length) / totalLength)
+      this.model.addItem(makeItem(start, end, editRate, { text, ...commonFlags(items) }))
+      start = end
+    }
+    return { numberOfNewWords: texts.length - items.length }
+  }
+
+  combineWords(words: Items): ReplacementResult {
+    if (words.length === 0) return { numberOfNewWords: 0 }
+    this.cleanupExistingWords(words)
+    const { start } = words[0]
+    const shown = words.filter(({ displayText }) => displayText !== '')
+    // A pause that joins an empty place stays a pause; its sign is no text of its own.
+    const text = shown.length === 1 ? shown[0].text : shown.map(({ displayText }) => displayText).join('')
+    this.model.addItem(
+      new TranscriptItem({ text, start, end: words[words.length - 1].end, ...commonFlags(words) }),
+    )
+    return { numberOfNewWords: 1 - words.length }
+  }
+
+  /**
+   * Typed text over words: it takes over their places and sound in order. Words left over go with their sound, text
+   * left over gets new places without sound.
+   */
+  replaceWordsWithExistingBoundaries(
+    targetWords: Items,
+    replacementText: string,
+    editRate: number,
+  ): ReplacementResult {
+    if (targetWords.length === 0) return { numberOfNewWords: 0 }
+    const tokens = splitReplacementTextToWords(replacementText)
+    const slots = targetWords.slice(0, tokens.length)
+    const excess = targetWords.slice(tokens.length)
+    if (excess.length > 0) this.deleteSpan(excess[0].start.editTime, excess[excess.length - 1].end.editTime)
+
+    // Text belongs on recorded sound; typed words among it give way.
+    const hasSound = slots.some(slot => !slot.scriptOnly)
+    const filled = hasSound ? slots.filter(slot => !slot.scriptOnly) : slots
+    const passed = hasSound ? slots.filter(slot => slot.scriptOnly) : []
+    filled.forEach((slot, i) => {
+      this.model.addItem(withText(slot, withoutLineEnds(tokens[i])))
+      if (i > 0) this.model.addParagraphOrSectionIfNecessary(tokens[i - 1], slot.start.editTime)
+    })
+    const slotsEnd = slots.length > 0 ? slots[slots.length - 1].end.editTime : targetWords[0].start.editTime
+    const end = this.addScriptOnlyWords(tokens, filled.length, slotsEnd, editRate)
+    if (tokens.length > 0) this.model.addParagraphOrSectionIfNecessary(tokens[tokens.length - 1], end)
+
+    for (const { start, end } of joinSpans(passed).toReversed()) this.deleteSpan(start, end)
+    if (this.project.sections.numKeyframes() === 0) this.model.sectionsModel.addSectionAtTime(0)
+    return { numberOfNewWords: tokens.length - targetWords.length }
+  }
+
+  /** Writes the tokens from an index on into new silence, and gives its end. */
+  private addScriptOnlyWords(
+    tokens: readonly string[],
+    from: number,
+    start: number,
+    editRate: number,
+  ): number {
+    const length = VerboloTime.getEditTimeFromUserTime(wordPlaceholderLengthInSeconds, editRate)
+    const added = tokens.slice(from)
+    if (added.length > 0) this.project.rippleInsertSilence(start, added.length * length, true, true)
+    added.forEach((token, i) => {
+      const time = start + i * length
+      const text = withoutLineEnds(token)
+      this.model.addItem(makeItem(time, time + length, editRate, { text, scriptOnly: true }))
+      if (from + i > 0) this.model.addParagraphOrSectionIfNecessary(tokens[from + i - 1], time)
+    })
+    return start + added.length * length
+  }
+
+  private deleteSpan(start: number, end: number): void {
+    this.project.rippleDelete(start, end - start)
+  }
+
+  /** A break inside the words goes with them, one before them stays. */
+  private cleanupExistingWords(words: Items): void {
+    words.forEach(({ start }, i) => {
+      if (i === 0) this.project.transcription.removeKeyframeAtTime(start.editTime)
+      else this.model.clearAllKeyframesAtTime(start.editTime)
+    })
+  }
+}
+
+function makeItem(
+  start: number,
+  end: number,
+  editRate: number,
+  properties: { text?: string; scriptOnly?: boolean; isPlaceholder?: boolean } = {},
+): TranscriptItem {
+  return new TranscriptItem({
+    ...properties,
+    start: VerboloTime.fromEditTime(start, editRate),
+    end: VerboloTime.fromEditTime(end, editRate),
+  })
+}
+
+/** Text typed into a stretch that nobody transcribed makes it a word. The sign of a pause is no text of its own. */
+function withText(item: TranscriptItem, text: string): TranscriptItem {
+  if (text === item.displayText) return item.modifiedCopyWithNewId()
+  return item.modifiedCopyWithNewId({ text, isTranscribed: true })
+}
+
+/** The stretches (edit units) that the items cover. Deleted in one piece, neighbours leave no break between them. */
+function joinSpans(items: Items): { start: number; end: number }[] {
+  const spans: { start: number; end: number }[] = []
+  for (const { start, end } of items) {
+    const previous = spans.at(-1)
+    if (previous?.end === start.editTime) previous.end = end.editTime
+    else spans.push({ start: start.editTime, end: end.editTime })
+  }
+  return spans
+}
+
+function commonFlags(items: Items) {
+  return {
+    scriptOnly: items.every(item => item.scriptOnly),
+    isPlaceholder: items.every(item => item.isPlaceholder),
+  }
+}
+
+function withoutLineEnds(token: string): string {
+  return token.replace(/(\r?\n){1,2}$/, '')
+}
+
+/** Such as a dot of "[...]", where nobody transcribed what is said. */
+function isPartOfSign({ item, matchStart, matchEnd }: TranscriptMatch): boolean {
+  return !item.isTranscribed && (matchStart > 0 || matchEnd < item.displayText.length - 1)
+}
+
+/** What the matches leave of the first and last word stays on the first and last token. */
+function withUnmatchedLetters(tokens: readonly string[], matches: readonly TranscriptMatch[]): string[] {
+  const first = matches[0]
+  const last = matches[matches.length - 1]
+  const before = first.item.displayText.slice(0, first.matchStart)
+  const after = last.item.displayText.slice(last.matchEnd + 1)
+  // Where letters remain, nothing needs to keep the place of those that were deleted.
+  const isEmptied = tokens.length === 1 && tokens[0] === EDITING_PLACEHOLDER_TEXT && before + after !== ''
+  const texts = isEmptied ? [''] : [...tokens]
+  texts[0] = before + texts[0]
+  texts[texts.length - 1] += after
+  return texts
+}

@@ -1,0 +1,32 @@
+import { createHashForString } from '../../../foundation/values/hash'
+import { TranscriptItem } from '../TranscriptItem'
+import { splitBySentences } from '../text/sentenceSplitting'
+import { getSectionItems, type ScriptSection } from './ScriptSection'
+
+/** By these a scene knows which of its sentences the voice has already spoken. */
+export function hashSentences(items: readonly TranscriptItem[]): string[] {
+  return splitBySentences(items, 1).map(sentence =>
+    createHashForString(TranscriptItem.itemsToString(sentence)),
+  )
+}
+
+/** Whether a deletion takes the project's whole generated speech, so that nothing of it is worth an undelete. */
+export function takesAllGeneratedSpeech(
+  sections: readonly ScriptSection[],
+  itemsToDelete: readonly TranscriptItem[],
+  allTranscriptItems: readonly TranscriptItem[],
+): boolean {
+  const firstToDelete = itemsToDelete[0]
+  if (firstToDelete?.start.editTime !== 0) return false
+  const section = sections.findLast(({ startTime }) => startTime <= firstToDelete.start.editTime)
+  const sectionItems = section ? getSectionItems(section) : []
+  const lastInSection = sectionItems.at(-1)
+  if (!section?.ttsData || !lastInSection || lastInSection.end.editTime === 0) return false
+
+  const deletedIds = new Set(itemsToDelete.map(item => item.id))
+  const goes = (item: TranscriptItem) =>
+    item.isPlaceholder || (item.displayText !== '' && deletedIds.has(item.id))
+  if (!sectionItems.every(goes) || sectionItems[0].id !== firstToDelete.id) return false
+  const staysInSection = itemsToDelete[itemsToDelete.length - 1].end.editTime <= lastInSection.end.editTime
+  return (staysInSection && sections.length === 1) || allTranscriptItems.every(goes)
+}
