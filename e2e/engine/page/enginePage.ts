@@ -1,7 +1,6 @@
 import type { Fenra, Project } from '../../../src/engine/Fenra'
 import { createPageFenra } from '../../../src/engine/page/createPageFenra'
 import type { MediaTransport } from '../../../src/engine/page/MediaTransport'
-import { registerHandlers } from '../../../src/renderer/foundation/commands/commandBus'
 import { FenraNodePreview } from '../../../src/renderer/model/project/engine/FenraNodePreview'
 import { decode, encode } from '../../../src/shell/messages/encoding'
 
@@ -56,9 +55,8 @@ window.openProject = path => {
   project.rippleInsert(0, path, true, false)
   return project
 }
-window.openPlayer = project => new FenraNodePreview(project, window.fenra.createPreview(project))
+window.openPlayer = project =>
+  new FenraNodePreview(project, window.fenra.createPreview(project), isPlaying =>
+    window.heard.push(isPlaying ? 'started' : 'stopped'),
+  )
 window.heard = []
-registerHandlers({
-  playbackStarted: () => window.heard.push('started'),
-  playbackStopped: () => window.heard.push('stopped'),
-})

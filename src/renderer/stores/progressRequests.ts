@@ -39,6 +39,18 @@ export async function hideProgress(progressType: ProgressType = 'modal'): Promis
   resetProgressState(progressType)
 }
 
+/** For work that holds up the page: no timer could show the modal once it has begun. */
+export async function runWithProgress(message: string, work: () => void): Promise<void> {
+  updateProgress({ message, canCancel: false, isVisible: true, value: null })
+  // The modal has to be drawn first.
+  await sleep(10)
+  try {
+    work()
+  } finally {
+    await hideProgress()
+  }
+}
+
 function showProgressLater(message: string): () => void {
   let showedProgress = false
   const timer = setTimeout(() => {

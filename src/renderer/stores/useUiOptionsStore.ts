@@ -1,10 +1,7 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import type { ScriptSelection } from '../model/transcript/selection/ScriptSelection'
-import {
-  type SelectionRange,
-  selectionRangeHolderInitialValue,
-} from '../model/transcript/selection/SelectionRange'
+import { emptySelectionRange, type SelectionRange } from '../model/transcript/selection/SelectionRange'
 import type { ScriptPosition } from '../model/transcript/selection/scriptCursor'
 import type { TranscriptItem, TranscriptMatch } from '../model/transcript/TranscriptItem'
 import { defaultProgressState, type ProgressState, type ProgressType } from './progressState'
@@ -88,7 +85,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
     modal: defaultProgressState,
     inputDialog: defaultProgressState,
   },
-  selection: selectionRangeHolderInitialValue,
+  selection: emptySelectionRange,
   blockingModalsVisible: 0,
   signInModalVisible: false,
   hoveredUndeleteMarkerEditTime: -1,

@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import { createPanelHeight, sceneBarPanelHeight } from '../foundation/screen/interfaceConstants'
 import { Settings } from '../foundation/settings/Settings'
-import { editSurroundings } from '../model/project/edits/mediaEditAnalytics'
 import { getUiOptionsState } from './useUiOptionsStore'
 
 // All in pixels
@@ -166,8 +165,6 @@ function getNotificationBarHeight(): number {
 }
 
 const createFlyoutTargets = new Set(['generateAudio', 'generateScript', 'generateAvatar'])
-
-editSurroundings.isWaveformShown = () => getState().showWaveformEditor
 
 registerHandlers({
   toggleWaveform: toggleShowWaveformEditor,

@@ -8,10 +8,7 @@ import { defaultSettings } from '../../foundation/settings/defaultSettings'
 import { channelFeatures, featureSwitchDefaultStates } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import {
-  FirstSelectionObservable,
-  setFirstSelectionValues,
-} from '../../model/transcript/selection/firstSelection'
+import { FirstSelectionObservable, setFirstSelectionValues } from '../../stores/firstSelection'
 import { createTemplate } from './applicationMenu'
 import type { MenuItemTemplate } from './menuItems'
 

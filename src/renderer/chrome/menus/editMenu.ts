@@ -1,6 +1,6 @@
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import { FirstSelectionObservable } from '../../model/transcript/selection/firstSelection'
 import { strings } from '../../resources/strings'
+import { FirstSelectionObservable } from '../../stores/firstSelection'
 import {
   isAnyCommandEnabled,
   type MenuItemTemplate,

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import { connectProject } from '../../stores/testing/connectProject'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 let shim: ReturnType<typeof installNodeTestShim>
@@ -31,8 +32,10 @@ test.each([
 
 test('the window’s title tells what is saved, and changes only with the project', async () => {
   const { project, find } = openSpeechProject('hello 1')
+  connectProject(project)
   const titles: unknown[] = []
   const handler = registerHandler('updateWindowTitle', (_event, ...title: unknown[]) => titles.push(title))
+  onTestFinished(() => unregisterHandler('updateWindowTitle', handler))
   const update = () => project.projectTitleUpdater.updateProjectNameAndTitle()
   update()
   update()
@@ -42,12 +45,12 @@ test('the window’s title tells what is saved, and changes only with the projec
   update()
   project.name = ''
   update()
-  await new Promise(resolve => setTimeout(resolve))
-  unregisterHandler('updateWindowTitle', handler)
-  expect(titles).toEqual([
-    ['', 'hello - Unsaved', false],
-    ['/talks/First/First.verbolo', 'First', false],
-    ['/talks/First/First.verbolo', 'First - Edited', true],
-    ['/talks/First/First.verbolo', 'Untitled', true],
-  ])
+  await expect
+    .poll(() => titles)
+    .toEqual([
+      ['', 'hello - Unsaved', false],
+      ['/talks/First/First.verbolo', 'First', false],
+      ['/talks/First/First.verbolo', 'First - Edited', true],
+      ['/talks/First/First.verbolo', 'Untitled', true],
+    ])
 })

@@ -1,4 +1,3 @@
-import { sendCommand } from '../../foundation/commands/commandBus'
 import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import type { VerboloProject } from './VerboloProject'
@@ -11,8 +10,6 @@ export class ProjectTitleUpdater {
   private readonly project: VerboloProject
   /** The media file that the project was made from. */
   originalSourceFile = ''
-  private lastTitle = ''
-  private lastFileOnDisk = ''
 
   constructor(project: VerboloProject) {
     this.project = project
@@ -48,10 +45,7 @@ export class ProjectTitleUpdater {
     const isDirty = this.project.isDirty()
     const state = fileOnDisk ? isDirty && strings.editedLabel : strings.unsavedLabel
     const title = name && state ? `${name} - ${state}` : name || strings.untitledProject
-    if (title === this.lastTitle && fileOnDisk === this.lastFileOnDisk) return
-    this.lastTitle = title
-    this.lastFileOnDisk = fileOnDisk
-    sendCommand('updateWindowTitle', fileOnDisk, title, isDirty)
+    this.project.host?.showTitle(fileOnDisk, title, isDirty)
   }
 }
 

@@ -3,6 +3,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import { connectProject } from '../../stores/testing/connectProject'
 import { units } from '../transcript/testing/speech'
 import { makeVerboloProjectFromFenraProject } from './projectFactory'
 import { openSpeechProject } from './testing/openSpeechProject'
@@ -145,6 +146,7 @@ test('output levels are decibels', () => {
 
 test('a new size of the picture is an undo step, and is announced', () => {
   const { project } = openSpeechProject('')
+  connectProject(project)
   const sizes: unknown[] = []
   const handler = registerHandler('updateCanvas', (_event, ...size: unknown[]) => sizes.push(size))
   onTestFinished(() => unregisterHandler('updateCanvas', handler))

@@ -1,5 +1,4 @@
 import { err, ok, type Result } from 'neverthrow'
-import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
 import { dbToLevel, levelToDb } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
@@ -28,6 +27,7 @@ import type { KelvistaModel } from './engine/KelvistaModel'
 import type { Metadata, MetadataModel } from './metadata/MetadataModel'
 import { ProjectMetadata } from './metadata/ProjectMetadata'
 import { ProjectHistory } from './ProjectHistory'
+import type { ProjectHost } from './ProjectHost'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
 import { ProjectSound } from './sound/ProjectSound'
 import type { VolumeModel } from './sound/VolumeModel'
@@ -57,6 +57,8 @@ export class VerboloProject {
   readonly suggestedEdits = new SuggestedEdits(this)
   readonly vstEditor = new VstEditor(this)
 
+  /** The page, while it shows this project. */
+  host: ProjectHost | null = null
   name: string | null = null
   /** The project file; null until the first save. */
   fileOnDisk: string | null = null
@@ -91,13 +93,14 @@ export class VerboloProject {
     console.info('Creating project: ', storageDirectory)
     this.audioModel = audioModel
     this.transcriptModel = transcriptModel
-    this.selectionManager = new SelectionManager(transcriptModel.transcript)
+    this.selectionManager = new SelectionManager(transcriptModel.transcript, () => this.host)
     this.metadataModel = metadataModel
     this.volumeModel = volumeModel
     this.storageDirectory = storageDirectory
     this.firstStorageDirectory = storageDirectory
     this.projectTitleUpdater = new ProjectTitleUpdater(this)
     this.history = new ProjectHistory(this)
+    audioModel.onPlayback = isPlaying => this.host?.showPlayback(isPlaying)
     audioModel.csProject.onChange(() => {
       this.isTranscriptOld = true
     })
@@ -115,6 +118,7 @@ export class VerboloProject {
   dispose(): void {
     this.sound.dispose()
     this.isDisposed = true
+    this.host = null
     this.updateCallbacks = []
     this.setCurrentCache(null)
     this.audioModel.dispose()
@@ -297,7 +301,7 @@ export class VerboloProject {
       metadata.setMetaValue('width', String(newWidth), true)
       metadata.setMetaValue('height', String(newHeight), true)
     })
-    sendLocalCommand('updateCanvas', newWidth, newHeight)
+    this.host?.showCanvasSize(newWidth, newHeight)
   }
 
   getOutputDb(): number {

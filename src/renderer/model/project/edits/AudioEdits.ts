@@ -3,7 +3,6 @@ import { TranscriptItem } from '../../transcript/TranscriptItem'
 import { VerboloTime } from '../../transcript/VerboloTime'
 import { hasVisual } from '../engine/mediaStats'
 import type { VerboloProject } from '../VerboloProject'
-import { reportMediaEdit } from './mediaEditAnalytics'
 
 export interface InsertOptions {
   /** Whether the media become a scene of their own. Without it they join the one before. */
@@ -65,7 +64,7 @@ export class AudioEdits {
   }
 
   insertSilence(time: number, duration: number, beforeOrAfter: 'before' | 'after'): void {
-    reportMediaEdit({ type: 'manual', action: 'insert silence' })
+    this.project.host?.reportMediaEdit({ type: 'manual', action: 'insert silence' })
     const { audioModel, transcriptModel, editRate } = this.project
     this.project.update(() => {
       this.splitWordAround(time)

@@ -1,10 +1,7 @@
 import { Settings } from '../../../foundation/settings/Settings'
-import { sleep } from '../../../foundation/tasks/scheduling'
 import { strings } from '../../../resources/strings'
-import { hideProgress, updateProgress } from '../../../stores/progressRequests'
 import type { FillerMode, TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
-import { reportMediaEdit } from './mediaEditAnalytics'
 
 const MIN_DURATION_TO_SILENCE_PAUSE_IN_SECONDS = 0.05
 // Deleting in longer projects, or this many words in a long one, takes long enough to be shown.
@@ -49,26 +46,15 @@ export class SuggestedEdits {
   async deleteAllFillerWords(mode: FillerMode = Settings.fillerWordsMode): Promise<void> {
     const count = this.getFillerWords(true, mode).length
     if (count === 0) return
-    const { duration } = this.project
+    const { duration, host } = this.project
     const takesLong =
       duration > VERY_LONG_PROJECT_IN_SECONDS ||
       (duration > LONG_PROJECT_IN_SECONDS && count > MANY_FILLER_WORDS)
-    if (takesLong) {
-      updateProgress({
-        message: strings.suggestedEdits.fillerWords.deleteProgress,
-        canCancel: false,
-        isVisible: true,
-        value: null,
-      })
-      // The modal has to be drawn first.
-      await sleep(10)
-    }
-    try {
-      reportMediaEdit({ type: 'automatic', action: 'delete', autoEditType: mode })
-      this.deleteFillerWords(mode)
-    } finally {
-      if (takesLong) await hideProgress()
-    }
+    host?.reportMediaEdit({ type: 'automatic', action: 'delete', autoEditType: mode })
+    const deleteAll = () => this.deleteFillerWords(mode)
+    if (takesLong && host)
+      await host.runWithProgress(strings.suggestedEdits.fillerWords.deleteProgress, deleteAll)
+    else deleteAll()
   }
 
   private deleteFillerWords(mode: FillerMode): void {
@@ -87,12 +73,16 @@ export class SuggestedEdits {
   }
 
   silenceAllFillerWords(): void {
-    reportMediaEdit({ type: 'automatic', action: 'silence', autoEditType: Settings.fillerWordsMode })
+    this.project.host?.reportMediaEdit({
+      type: 'automatic',
+      action: 'silence',
+      autoEditType: Settings.fillerWordsMode,
+    })
     this.forEachFillerWord(item => this.silence(item), true)
   }
 
   silenceAllPauses(): void {
-    reportMediaEdit({ type: 'automatic', action: 'silence', autoEditType: 'pauses' })
+    this.project.host?.reportMediaEdit({ type: 'automatic', action: 'silence', autoEditType: 'pauses' })
     this.forEachPause(item => this.silence(item))
   }
 
@@ -105,7 +95,7 @@ export class SuggestedEdits {
   shortenAllPauses(longerThanSeconds: number, targetSeconds: number): void {
     const limit = this.project.editIndex(longerThanSeconds)
     const target = Math.max(0, this.project.editIndex(targetSeconds))
-    reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
+    this.project.host?.reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
     const pauses = this.getPauses().filter(pause => durationOf(pause) > Math.max(limit, target))
     this.project.update(() => {
       this.project.audioEdits.touchAndInvalidate(pauses)

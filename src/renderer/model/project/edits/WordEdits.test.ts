@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { connectProject } from '../../../stores/testing/connectProject'
 import {
   getUiOptionsState,
   setActiveWord,
@@ -30,6 +31,7 @@ test.each([
   ['…so', '…so we', 0],
 ])('the marks at the end of "%s" get items and time of their own', (word, text, addedSeconds) => {
   const { project, show } = openSpeechProject(`${word} 1 we 1`)
+  connectProject(project)
   setActiveWord(project.transcript.items[0])
   setScriptingCursorPosition({ wordIndex: 0, letterIndex: word.length })
   const hasSeparated = project.wordEdits.separateTrailingPunctuation(project.transcript.items[0])

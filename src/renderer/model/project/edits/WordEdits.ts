@@ -1,9 +1,4 @@
 import { insertedPeriodLengthInSeconds, wordPlaceholderLengthInSeconds } from '../../../foundation/constants'
-import {
-  getUiOptionsState,
-  setActiveWord,
-  setScriptingCursorPosition,
-} from '../../../stores/useUiOptionsStore'
 import { isSeparatePunctuation } from '../../transcript/itemTexts'
 import type { SectionKeyframeData } from '../../transcript/sections/ScriptSection'
 import { TranscriptItem, type TranscriptMatch } from '../../transcript/TranscriptItem'
@@ -88,11 +83,10 @@ export class WordEdits {
       this.project.audioModel.insertSilence(end.editTime, length, true)
       return markCount
     })
-    const { activeWord, scriptingCursorPosition } = getUiOptionsState()
-    if (activeWord?.id === id) setActiveWord(this.project.transcript.items[index + 1] ?? null)
-    if (scriptingCursorPosition?.wordIndex === index) {
-      setScriptingCursorPosition({ wordIndex: index + 1, letterIndex: count })
-    }
+    const { host, transcript } = this.project
+    if (host?.getActiveWord()?.id === id) host.setActiveWord(transcript.items[index + 1] ?? null)
+    if (host?.getScriptCursor()?.wordIndex === index)
+      host.setScriptCursor({ wordIndex: index + 1, letterIndex: count })
     return count > 0
   }
 

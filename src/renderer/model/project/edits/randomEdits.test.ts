@@ -1,11 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { seededRandom } from '../../../../engine/testing/seededRandom'
+import { connectProject } from '../../../stores/testing/connectProject'
 import { setScriptingCursorPosition, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { units, word } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'
-
-// Enough for a busy machine.
-vi.setConfig({ testTimeout: 30_000 })
 
 const UNDO_LIMIT = 500
 
@@ -72,6 +70,7 @@ class PlainDocument {
 test('words, sound, undo steps and selections stay together through random edits', () => {
   const random = seededRandom()
   const { project, library, hear } = openSpeechProject('a 1 b 1 c 1 d 1 e 1 f 1 g 1 h 1')
+  connectProject(project)
   library.add('new.wav', { duration: 1, sound: second => (second + 101) / 1000 })
   const plain = new PlainDocument([...'abcdefgh'].map((text, sound) => ({ text, sound })))
   const { sections, paragraphs } = project.audioModel.csProject

@@ -1,13 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { seededRandom } from '../../../../engine/testing/seededRandom'
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { collapseWords } from './collapseWords'
 import { deleteSelectedWords } from './deleteSelectedWords'
 import { insertTextAtPosition } from './insertTextAtPosition'
-
-// Enough for a busy machine.
-vi.setConfig({ testTimeout: 30_000 })
 
 const texts = ['a', 'b', ',', '?', 'word', ' ', '\n', ' two words', 'end! Then', 'line\nline ', 'x, y']
 const withoutBlanks = (text: string) => text.replace(/\s/g, '')

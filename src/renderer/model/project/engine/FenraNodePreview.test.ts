@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Preview } from '../../../../engine/Fenra'
 import { openTestProject } from '../../../../engine/testing/openTestProject'
-import { registerHandlers, unregisterHandlers } from '../../../foundation/commands/commandBus'
 import { FenraNodePreview } from './FenraNodePreview'
 
 /** Plays without sound, until a test ends it. */
@@ -39,11 +38,7 @@ class SilentPreview implements Partial<Preview> {
   dispose() {}
 }
 
-const commands: string[] = []
-const handlers = {
-  playbackStarted: () => commands.push('started'),
-  playbackStopped: () => commands.push('stopped'),
-}
+const reports: string[] = []
 let frames: Map<number, () => void>
 let preview: SilentPreview
 let player: FenraNodePreview
@@ -62,14 +57,14 @@ beforeEach(() => {
     return handle
   })
   vi.stubGlobal('cancelAnimationFrame', (id: number) => frames.delete(id))
-  commands.length = 0
-  registerHandlers(handlers)
+  reports.length = 0
   preview = new SilentPreview()
-  player = new FenraNodePreview(openTestProject('a10 b5').project, preview as unknown as Preview)
+  player = new FenraNodePreview(openTestProject('a10 b5').project, preview as unknown as Preview, isPlaying =>
+    reports.push(isPlaying ? 'started' : 'stopped'),
+  )
 })
 
 afterEach(() => {
-  unregisterHandlers(handlers)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
 })
@@ -93,19 +88,19 @@ test('everyone hears once that playback stopped, however it did', () => {
   })
   expect(() => player.play()).toThrow('The output device is gone')
   showFrame()
-  expect(commands.splice(0)).toEqual(['started', 'stopped'])
+  expect(reports.splice(0)).toEqual(['started', 'stopped'])
 
   player.play()
   player.play()
   showFrame()
-  expect([commands, frames.size]).toEqual([['started', 'started'], 1])
+  expect([reports, frames.size]).toEqual([['started', 'started'], 1])
   preview.pause()
   showFrame()
-  expect([commands.splice(0), frames.size]).toEqual([['started', 'started', 'stopped'], 0])
+  expect([reports.splice(0), frames.size]).toEqual([['started', 'started', 'stopped'], 0])
 
   player.playRange(0, 5, true)
   player.dispose()
-  expect([commands, frames.size]).toEqual([['started', 'stopped'], 0])
+  expect([reports, frames.size]).toEqual([['started', 'stopped'], 0])
 })
 
 test('the highest peak counts from the start of playback', () => {

@@ -1,13 +1,13 @@
 import type { OutputDevice, Preview, Project } from '../../../../engine/Fenra'
-import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { dbToLevel } from '../../../foundation/media/levels'
 import { Settings } from '../../../foundation/settings/Settings'
 import { clamp } from '../../../foundation/values/numeric'
 
-/** The open project's player. It owns the engine's preview, and says by command when playback starts and stops. */
+/** A project's player. It owns the engine's preview, and says when playback starts and stops. */
 export class FenraNodePreview {
   private readonly project: Project
   private readonly simplePreview: Preview
+  private readonly onPlayback: (isPlaying: boolean) => void
   private readonly timeGetCurrentVideoFrame = Settings.timeVideoFrameCalls
   private maxPeak = 0
   /** While playback is watched. */
@@ -17,9 +17,10 @@ export class FenraNodePreview {
   /** Every frame is drawn from this one buffer. */
   private imageBuffer: Uint8Array
 
-  constructor(project: Project, preview: Preview) {
+  constructor(project: Project, preview: Preview, onPlayback: (isPlaying: boolean) => void) {
     this.project = project
     this.simplePreview = preview
+    this.onPlayback = onPlayback
     this.width = project.hasVisual ? project.getCanvasWidth() : 0
     this.height = project.hasVisual ? project.getCanvasHeight() : 0
     this.imageBuffer = createImageBuffer(this.width, this.height)
@@ -154,7 +155,7 @@ export class FenraNodePreview {
   }
 
   private start(begin: () => void): void {
-    sendLocalCommand('playbackStarted')
+    this.onPlayback(true)
     try {
       begin()
     } finally {
@@ -174,7 +175,7 @@ export class FenraNodePreview {
 
   private reportStop(): void {
     this.stopWatching()
-    sendLocalCommand('playbackStopped')
+    this.onPlayback(false)
   }
 
   private stopWatching(): void {

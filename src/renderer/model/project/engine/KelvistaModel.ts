@@ -33,6 +33,8 @@ export class KelvistaModel {
   /** The player's, which disposes it. */
   preview: Preview | null = null
   stepCompanion: StepCompanion | null = null
+  /** Hears the player start and stop. */
+  onPlayback = (_isPlaying: boolean): void => {}
 
   constructor(csProject: Project) {
     csProject.setMaxUndoStackSize(maxUndoStackSize)
@@ -491,6 +493,6 @@ export class KelvistaModel {
 
   createFenraNodePlayer(): FenraNodePreview {
     this.preview = this.loadFenraPreview()
-    return new FenraNodePreview(this.csProject, this.preview)
+    return new FenraNodePreview(this.csProject, this.preview, isPlaying => this.onPlayback(isPlaying))
   }
 }

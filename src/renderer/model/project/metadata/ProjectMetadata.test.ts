@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Settings } from '../../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
+import { connectProject } from '../../../stores/testing/connectProject'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { kvbMetadataKeys } from './MetadataModel'
 
@@ -87,6 +88,7 @@ test.each([
 
   Settings.transcriptionLanguageCode = transcriptionLanguageCode
   expect(project.metadata.getDefaultProjectLanguage()).toBe(language)
+  connectProject(project)
   project.metadata.setProjectLanguage('fr')
   expect(Settings.projectLanguage).toBe('fr')
   project.undo()

@@ -71,9 +71,7 @@ export class ProjectMetadata {
 
   setProjectLanguage(code: string): void {
     this.setMeta('projectLanguage', code, true)
-    Settings.projectLanguage = code
-    // The voice spoke the old language.
-    Settings.ttsStoredConfig = null
+    this.project.host?.adoptLanguage(code)
   }
 
   // --- Continuous editing with the video editor

@@ -6,7 +6,6 @@ import { Transcript } from '../Transcript'
 import { measureFixedWidthLetters } from '../testing/fixedWidthLetters'
 import { speech, units } from '../testing/speech'
 import { getScriptingSelectionState, hasSelection, isCursorInSelectionRange } from './ScriptSelection'
-import { ScriptSelectionHolder } from './ScriptSelectionHolder'
 import { SelectionManager } from './SelectionManager'
 import type { ScriptPosition } from './scriptCursor'
 
@@ -16,7 +15,7 @@ const transcript = new Transcript(speech('Hello 1 , 1 world 1'))
 const manager = new SelectionManager(transcript)
 const place = ([wordIndex, letterIndex]: number[]): ScriptPosition => ({ wordIndex, letterIndex })
 const show = () => {
-  const { selectionStart, selectionEnd, direction } = ScriptSelectionHolder.value!
+  const { selectionStart, selectionEnd, direction } = manager.scriptingSelection!
   return [selectionStart, selectionEnd]
     .map(({ wordIndex, letterIndex }) => `${wordIndex}:${letterIndex}`)
     .join(` ${direction} `)

@@ -1,18 +1,20 @@
 import { beforeEach, expect, test } from 'vitest'
 import { registerHandler, unregisterHandler } from '../../../foundation/commands/commandBus'
 import type { CommandName } from '../../../foundation/commands/commandTable'
+import { FirstSelectionObservable } from '../../../stores/firstSelection'
+import { connectProject } from '../../../stores/testing/connectProject'
 import { editWordBoundary } from '../../../stores/useUiOptionsStore'
+import { openSpeechProject } from '../../project/testing/openSpeechProject'
 import { Transcript } from '../Transcript'
 import { speech, units } from '../testing/speech'
-import { FirstSelectionObservable } from './firstSelection'
-import { SelectionManager } from './SelectionManager'
+import type { SelectionManager } from './SelectionManager'
 
-const transcript = new Transcript(speech('A 1 B 1 C 1 D 1 E 1'))
 let manager: SelectionManager
 
 beforeEach(() => {
-  manager = new SelectionManager(transcript)
-  manager.clearSelection()
+  const { project } = openSpeechProject('A 1 B 1 C 1 D 1 E 1')
+  manager = project.selectionManager
+  return connectProject(project)
 })
 
 const selected = () =>

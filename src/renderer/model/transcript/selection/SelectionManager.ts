@@ -1,16 +1,9 @@
-import { sendLocalCommand } from '../../../foundation/commands/commandBus'
-import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
+import { hasSameContent } from '../hasSameContent'
 import { EMPTY_TRANSCRIPT_ITEMS, type Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
-import { setFirstSelectionValues } from './firstSelection'
 import { beforeSeam, getSelectionDirection, isEndOfWord, type ScriptSelection } from './ScriptSelection'
-import { ScriptSelectionHolder, setScriptingSelectionValues } from './ScriptSelectionHolder'
-import {
-  type SelectionDirection,
-  type SelectionRange,
-  SelectionRangeHolder,
-  setSelectionRangeValues,
-} from './SelectionRange'
+import type { SelectionHost } from './SelectionHost'
+import { emptySelectionRange, type SelectionDirection, type SelectionRange } from './SelectionRange'
 import type { ScriptPosition } from './scriptCursor'
 
 type Items = readonly TranscriptItem[]
@@ -18,20 +11,28 @@ type Range = [number, number]
 type Side = 'before' | 'after'
 
 /**
- * Selects by time in the edit mode and by letters in the scripting mode. The selections themselves belong to the
- * process; a manager answers for the words of its project. Times are edit units.
+ * Selects by time in the edit mode and by letters in the scripting mode. Each project has selections of its own,
+ * which the page learns of only while it shows that project. Times are edit units.
  */
 export class SelectionManager {
   transcript: Transcript
+  private range = emptySelectionRange
+  private letters: ScriptSelection | null = null
+  private readonly getHost: () => SelectionHost | null
   /** The place around which nudging grows and shrinks the selection. */
   private pivot: number | null = null
 
-  constructor(transcript: Transcript) {
+  constructor(transcript: Transcript, getHost: () => SelectionHost | null = () => null) {
     this.transcript = transcript
+    this.getHost = getHost
   }
 
   get currentSelectionRange(): SelectionRange {
-    return SelectionRangeHolder.value
+    return this.range
+  }
+
+  get scriptingSelection(): ScriptSelection | null {
+    return this.letters
   }
 
   get currentSelection(): Range | null {
@@ -56,7 +57,7 @@ export class SelectionManager {
   }
 
   private announceFirstSelection(items: Items): void {
-    setFirstSelectionValues({
+    this.getHost()?.showFirstSelection({
       firstSelectedWord: items[0]?.toSerializable() ?? null,
       hasMoreThanOneSelectedWord: items.length > 1,
     })
@@ -71,22 +72,18 @@ export class SelectionManager {
     holdPivot: boolean,
   ): void {
     this.announceFirstSelection(this.getWordsInRange(range))
-    setSelectionRangeValues({
-      currentSelection: range,
-      selectionDirection: direction,
-      isIntermediateSelection,
-    })
+    const newRange = { currentSelection: range, selectionDirection: direction, isIntermediateSelection }
+    if (!hasSameContent(newRange, this.range)) {
+      this.range = newRange
+      this.getHost()?.showSelectionRange(newRange)
+    }
     if (!holdPivot) this.pivot = null
   }
 
   clearSelection(): void {
-    this.disableEditWordBoundary()
+    this.getHost()?.endWordBoundaryEditing()
     this.setRawSelection(null, 'none', false, false)
     this.clearScriptingSelection()
-  }
-
-  private disableEditWordBoundary(): void {
-    if (getUiOptionsState().isEditingWordBoundary) sendLocalCommand('disableEditWordBoundary')
   }
 
   translateSelection(offset: number): void {
@@ -104,8 +101,8 @@ export class SelectionManager {
     shouldDisableEditWordBoundary = true,
     holdPivot = false,
   ): void {
-    if (shouldDisableEditWordBoundary) this.disableEditWordBoundary()
-    if (seekStart) sendLocalCommand('seek', start)
+    if (shouldDisableEditWordBoundary) this.getHost()?.endWordBoundaryEditing()
+    if (seekStart) this.getHost()?.seek(start)
     this.setRawSelection([start, end], direction, isIntermediateSelection, holdPivot)
   }
 
@@ -290,7 +287,7 @@ export class SelectionManager {
     end: ScriptPosition | null | undefined,
   ): void {
     if (!start || !end) return
-    setScriptingSelectionValues(this.makeScriptSelection(start, end))
+    this.selectLetters(this.makeScriptSelection(start, end))
   }
 
   private makeScriptSelection(start: ScriptPosition, end: ScriptPosition): ScriptSelection {
@@ -308,13 +305,19 @@ export class SelectionManager {
     previous: ScriptPosition | null | undefined,
   ): ScriptPosition {
     if (!current || !previous) return { wordIndex: 0, letterIndex: 0 }
-    const anchor = ScriptSelectionHolder.value?.selectionStart ?? previous
+    const anchor = this.letters?.selectionStart ?? previous
     const selection = this.makeScriptSelection(anchor, current)
-    setScriptingSelectionValues(selection)
+    this.selectLetters(selection)
     return selection.selectionEnd
   }
 
   clearScriptingSelection(): void {
-    setScriptingSelectionValues(null)
+    this.selectLetters(null)
+  }
+
+  private selectLetters(selection: ScriptSelection | null): void {
+    if (hasSameContent(selection, this.letters)) return
+    this.letters = selection
+    this.getHost()?.showScriptSelection(selection)
   }
 }

@@ -1,11 +1,6 @@
-import { makeIPCProxy } from '../../../foundation/messages/ipcProxy'
-import { hasSameContent } from '../hasSameContent'
-import type { SerializableTranscriptItem } from '../TranscriptItem'
-
-export interface FirstSelection {
-  firstSelectedWord: SerializableTranscriptItem | null
-  hasMoreThanOneSelectedWord: boolean
-}
+import { makeIPCProxy } from '../foundation/messages/ipcProxy'
+import { hasSameContent } from '../model/transcript/hasSameContent'
+import type { FirstSelection } from '../model/transcript/selection/SelectionHost'
 
 const nothingSelected: FirstSelection = { firstSelectedWord: null, hasMoreThanOneSelectedWord: false }
 
