@@ -26,7 +26,7 @@ type Items = readonly TranscriptItem[]
 export class Transcript {
   readonly items: Items
 
-  /** Cleaning sorts the given list and moves the given items: pass fresh ones. */
+  /** Cleaning changes the given list: pass a fresh one. */
   constructor(items?: TranscriptItem[], clean?: boolean)
   constructor(items: Items, clean: false)
   constructor(items: Items = [], clean = true) {
@@ -53,7 +53,7 @@ export class Transcript {
   static cleanInput(items: TranscriptItem[]): TranscriptItem[] {
     items.sort((a, b) => a.start.editTime - b.start.editTime)
     let previousEnd = 0
-    for (const item of items) {
+    for (const [i, item] of items.entries()) {
       const { editRate } = item.start
       const start =
         item.start.userTime < previousEnd ? VerboloTime.fromUserTime(previousEnd, editRate) : item.start
@@ -61,17 +61,22 @@ export class Transcript {
       const end = isTooShort
         ? VerboloTime.fromUserTime(start.userTime + minimumWordDurationInSeconds, editRate)
         : item.end
-      if (start !== item.start || end !== item.end) item.moveInPlace(start, end)
+      if (start !== item.start || end !== item.end) items[i] = item.modifiedCopy({ start, end })
       previousEnd = end.userTime
     }
     return items
   }
 
+  /** Gives back the very same list when nothing changes. */
   static markHesitationsCommas(items: Items): Items {
+    let marked: TranscriptItem[] | undefined
     for (let i = 1; i < items.length; i++) {
-      if (items[i - 1].isHesitation && items[i].text === ',') items[i].markAsHesitationInPlace()
+      const item = items[i]
+      if (!(marked ?? items)[i - 1].isHesitation || item.text !== ',' || item.isHesitation) continue
+      marked ??= [...items]
+      marked[i] = item.markedAsHesitation()
     }
-    return items
+    return marked ?? items
   }
 
   // --- What it holds

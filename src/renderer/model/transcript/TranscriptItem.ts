@@ -93,7 +93,8 @@ type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
 
 /**
  * A word, a punctuation mark, a pause, a filler sound, an empty place for text, or sound that nobody transcribed.
- * Edits make changed copies; the few changes in place have a method that says so.
+ * Edits make changed copies. Only its place in time changes in the object itself, so a view that is given the same
+ * object may keep what it has drawn.
  */
 export class TranscriptItem {
   readonly id: string
@@ -424,18 +425,19 @@ export class TranscriptItem {
     return [this.modifiedCopyWithNewId({ end: time }), this.modifiedCopyWithNewId({ start: time })]
   }
 
-  // --- Changes in place
+  /** For the comma behind a filler sound: it goes when the sound goes, and is still a comma. */
+  markedAsHesitation(): TranscriptItem {
+    const copy: Writable<TranscriptItem> = this.modifiedCopy({})
+    copy.isHesitation = true
+    return copy as TranscriptItem
+  }
 
-  /** For items that nobody else holds yet, and for the rebuild: it keeps the objects of words that moved. */
+  // --- The one change in place
+
+  /** For the rebuild, which keeps the objects of words that moved. The length has to stay. */
   moveInPlace(start: VerboloTime, end: VerboloTime): void {
     const self = this as Writable<TranscriptItem>
     self.start = start
     self.end = end
-  }
-
-  /** For the comma behind a filler sound: it goes when the sound goes, and is still a comma. */
-  markAsHesitationInPlace(): void {
-    const self = this as Writable<TranscriptItem>
-    self.isHesitation = true
   }
 }

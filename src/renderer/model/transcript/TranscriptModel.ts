@@ -31,6 +31,7 @@ export type TranscriptProject = Pick<
   | 'transcription'
   | 'sections'
   | 'paragraphs'
+  | 'timesOfDeletionPoints'
   | 'getVisualMediaRangeTimesInRange'
   | 'rippleDelete'
   | 'rippleInsertSilence'

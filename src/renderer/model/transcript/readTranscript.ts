@@ -7,9 +7,9 @@ export type TranscriptionSource = Pick<Project, 'transcription' | 'duration' | '
 
 /**
  * The words as the engine's transcription track has them now: each runs from its keyframe to the next one. Old items
- * are taken over where their keyframe is unchanged; with `reuseObjectReferences` also those that moved, in place. When
- * the old items were made from an earlier reading of the track, `reading` can tell what has changed since: only that
- * is gone through.
+ * are taken over where their keyframe is unchanged; with `reuseObjectReferences` also those that only moved, in place.
+ * When the old items were made from an earlier reading of the track, `reading` can tell what has changed since:
+ * only that is gone through.
  */
 export function getTranscriptFromFenra(
   { transcription, duration, editRate }: TranscriptionSource,
@@ -77,7 +77,8 @@ function moveItem(
   inPlace: boolean,
 ): TranscriptItem {
   if (item.end === end && item.start.editTime === start.editTime) return item
-  if (!inPlace) return item.modifiedCopy({ start, end })
+  const keepsLength = end.editTime - start.editTime === item.end.editTime - item.start.editTime
+  if (!inPlace || !keepsLength) return item.modifiedCopy({ start, end })
   item.moveInPlace(start, end)
   return item
 }

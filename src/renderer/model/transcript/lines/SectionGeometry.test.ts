@@ -58,7 +58,7 @@ test('nothing is laid out twice', () => {
   const sections = [section('a 1')]
   const first = updater.differentialUpdateSectionGeometries(sections, false, 500)
   expect(updater.differentialUpdateSectionGeometries(sections, false, 500)).toBe(first)
-  expect(updater.differentialUpdateSectionGeometries(sections, false, 400)).not.toBe(first)
+  expect(updater.differentialUpdateSectionGeometries(sections, false, 64)).not.toBe(first)
 })
 
 test.each([

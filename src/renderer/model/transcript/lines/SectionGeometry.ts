@@ -1,8 +1,9 @@
-import { scriptItemStyling } from '../../../resources/visualConstants'
+import { hasSameContent } from '../hasSameContent'
+import { keepList, keepRecord } from '../keepUnchanged'
 import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
 import type { TranscriptItem } from '../TranscriptItem'
-import { getTextLinebreaks, type ScriptLineItem } from './scriptLines'
-import { getTextWidth } from './textMeasuring'
+import { LineBreaker, type LineItems } from './LineBreaker'
+import { placeUndeleteMarkers, type UndeleteMarkerPlace } from './linePlaces'
 
 /** Pixels. */
 const lineHeight = 80
@@ -10,28 +11,38 @@ const titleOffset = 26
 const firstSectionTop = 13 + titleOffset
 const sectionDistance = 40 + titleOffset
 
-/** Its top and bottom count from the section's top; times are seconds, or null without items. */
+/**
+ * Its top and bottom count from the section's top; times are seconds. It stays the same object while nothing of it
+ * changes, not even its place in time or in the transcript.
+ */
 export interface ScriptLine {
-  items: ScriptLineItem[]
-  top: number
-  bottom: number
-  startTime: number | null
-  endTime: number | null
+  /**
+   * Stays the same object also when the line only moves, as all do behind a deleted word. What is drawn from it can be
+   * kept, unless it depends on the words' times: those have moved in place.
+   */
+  readonly items: LineItems
+  readonly top: number
+  readonly bottom: number
+  readonly startTime: number
+  readonly endTime: number
   /** In the whole transcript. */
-  startWordIndex: number
+  readonly startWordIndex: number
+  readonly undeleteMarkers: readonly UndeleteMarkerPlace[]
 }
 
+/** Stays the same object while nothing of it changes. Times are seconds, or null without items. */
 export interface SectionGeometry {
-  top: number
-  bottom: number
-  lines: ScriptLine[]
-  section: ScriptSection | null
-  startTime: number | null
-  endTime: number | null
-  flatItems: readonly TranscriptItem[]
+  readonly top: number
+  readonly bottom: number
+  readonly lines: readonly ScriptLine[]
+  readonly section: ScriptSection | null
+  readonly startTime: number | null
+  readonly endTime: number | null
+  /** Stays the same object also when the scene only moves. */
+  readonly flatItems: readonly TranscriptItem[]
   /** In the whole transcript. */
-  startWordIndex: number
-  endWordIndex: number
+  readonly startWordIndex: number
+  readonly endWordIndex: number
 }
 
 /** Stands for a project without sections. */
@@ -53,47 +64,56 @@ interface LayoutArguments {
   sections: readonly ScriptSection[]
   scriptingMode: boolean
   sectionWidth: number
+  /** Ascending, in edit units. */
+  undeleteTimes: readonly number[]
 }
+
+const noTimes: readonly number[] = []
 
 /** Lays out the document's lines. The view asks on every render, so nothing is measured or laid out twice. */
 export class SectionGeometryUpdater {
-  readonly wordWidths = new Map<string, number>()
   sectionGeometries = emptySections
-  lastArgs: LayoutArguments | null = null
-
-  cacheWordWidths(items: readonly TranscriptItem[], scriptingMode: boolean): void {
-    for (const item of items) {
-      const text = item.toDisplayPresentation(scriptingMode)
-      if (!this.wordWidths.has(text)) {
-        this.wordWidths.set(text, getTextWidth(text, scriptItemStyling.fontString))
-      }
-    }
-  }
+  private readonly lineBreaker = new LineBreaker()
+  private lastArgs: LayoutArguments | undefined
 
   differentialUpdateSectionGeometries(
     sections: readonly ScriptSection[],
     scriptingMode: boolean,
     sectionWidth: number,
+    undeleteTimes = noTimes,
   ): SectionGeometry[] {
-    const last = this.lastArgs
-    const hasSameMode = last?.scriptingMode === scriptingMode
-    if (last?.sections === sections && hasSameMode && last.sectionWidth === sectionWidth) {
-      return this.sectionGeometries
-    }
-    const geometries: SectionGeometry[] = []
+    const args = keepRecord({ sections, scriptingMode, sectionWidth, undeleteTimes }, this.lastArgs)
+    if (args !== this.lastArgs) this.sectionGeometries = keepList(this.layOut(args), this.sectionGeometries)
+    this.lastArgs = args
+    return this.sectionGeometries
+  }
+
+  private layOut({
+    sections,
+    scriptingMode,
+    sectionWidth,
+    undeleteTimes,
+  }: LayoutArguments): SectionGeometry[] {
+    if (sections.length === 0) return emptySections
+    this.lineBreaker.startLayout(sectionWidth, scriptingMode)
+    const oldByParagraphs = new Map(this.sectionGeometries.map(old => [old.section?.paragraphs, old]))
     let top = firstSectionTop
     let startWordIndex = 0
-    sections.forEach((section, i) => {
-      const previous = this.sectionGeometries[i]
-      const isKnown = previous?.section === section
-      const flatItems = isKnown ? previous.flatItems : getSectionItems(section)
-      if (!isKnown || !hasSameMode) this.cacheWordWidths(flatItems, scriptingMode)
-      const lineItems = getTextLinebreaks(section, sectionWidth, this.wordWidths, scriptingMode)
-      const lines = toLines(lineItems, startWordIndex)
-      const bottom = top + lineHeight * Math.max(1, lines.length)
-      geometries.push({
+    return sections.map((section, i) => {
+      const withSameWords = oldByParagraphs.get(section.paragraphs)
+      const old: SectionGeometry | undefined = withSameWords ?? this.sectionGeometries[i]
+      const flatItems = withSameWords?.flatItems ?? getSectionItems(section)
+      const lineItems = section.paragraphs.flatMap(paragraph => this.lineBreaker.breakParagraph(paragraph))
+      const lines = placeLines(
+        lineItems,
+        startWordIndex,
+        undeleteTimes,
+        i === sections.length - 1,
+        old?.lines,
+      )
+      const geometry: SectionGeometry = {
         top,
-        bottom,
+        bottom: top + lineHeight * Math.max(1, lines.length),
         lines,
         section,
         startTime: lines[0]?.startTime ?? null,
@@ -101,30 +121,38 @@ export class SectionGeometryUpdater {
         flatItems,
         startWordIndex,
         endWordIndex: startWordIndex + flatItems.length - 1,
-      })
+      }
       startWordIndex += flatItems.length
-      top = bottom + sectionDistance
+      top = geometry.bottom + sectionDistance
+      return keepRecord(geometry, old)
     })
-    this.sectionGeometries = geometries.length > 0 ? geometries : emptySections
-    this.lastArgs = { sections, scriptingMode, sectionWidth }
-    return this.sectionGeometries
   }
 }
 
-function toLines(lines: readonly ScriptLineItem[][], sectionStartWordIndex: number): ScriptLine[] {
+function placeLines(
+  lineItems: readonly LineItems[],
+  sectionStartWordIndex: number,
+  undeleteTimes: readonly number[],
+  isLastSection: boolean,
+  oldLines: readonly ScriptLine[] | undefined,
+): readonly ScriptLine[] {
   let startWordIndex = sectionStartWordIndex
-  return lines.map((items, i) => {
-    const line = {
+  const lines = lineItems.map((items, i) => {
+    const old = oldLines?.[i]
+    const markers = placeUndeleteMarkers(items, undeleteTimes, isLastSection && i === lineItems.length - 1)
+    const line: ScriptLine = {
       items,
+      startTime: items[0].word.start.userTime,
+      endTime: items[items.length - 1].word.end.userTime,
+      startWordIndex,
       top: lineHeight * i,
       bottom: lineHeight * (i + 1),
-      startTime: items[0]?.word.start.userTime ?? null,
-      endTime: items.at(-1)?.word.end.userTime ?? null,
-      startWordIndex,
+      undeleteMarkers: old && hasSameContent(markers, old.undeleteMarkers) ? old.undeleteMarkers : markers,
     }
     startWordIndex += items.length
-    return line
+    return keepRecord(line, old)
   })
+  return keepList<readonly ScriptLine[]>(lines, oldLines)
 }
 
 export function findSectionGeometryAtTime(
@@ -147,7 +175,7 @@ export function findWordGeometry(
 }
 
 function holdsTime(
-  { startTime, endTime }: Pick<ScriptLine, 'startTime' | 'endTime'>,
+  { startTime, endTime }: Pick<SectionGeometry, 'startTime' | 'endTime'>,
   seconds: number,
 ): boolean {
   return startTime !== null && endTime !== null && startTime <= seconds && seconds < endTime

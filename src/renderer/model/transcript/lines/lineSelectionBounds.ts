@@ -1,7 +1,7 @@
-import { calculateProjection } from '../../../foundation/values/numeric'
 import { scriptItemStyling } from '../../../resources/visualConstants'
 import { getOrderedPositions, type ScriptSelection } from '../selection/ScriptSelection'
 import type { ScriptPosition } from '../selection/scriptCursor'
+import { getTimeX } from './linePlaces'
 import type { ScriptLine } from './SectionGeometry'
 import { getTextWidth } from './textMeasuring'
 
@@ -54,14 +54,7 @@ function getTimeBounds(
   const lineEnd = line.items[line.items.length - 1].word.end.editTime
   if (!range || range[1] <= lineStart || range[0] >= lineEnd) return null
   return {
-    x0: range[0] > lineStart ? getTimeX(line, range[0], whole.x0) : whole.x0,
-    x1: range[1] < lineEnd ? getTimeX(line, range[1], whole.x1) : whole.x1,
+    x0: range[0] > lineStart ? getTimeX(line.items, range[0]) : whole.x0,
+    x1: range[1] < lineEnd ? getTimeX(line.items, range[1]) : whole.x1,
   }
-}
-
-function getTimeX(line: ScriptLine, time: number, fallback: number): number {
-  const item = line.items.find(({ word }) => word.end.editTime > time)
-  if (!item) return fallback
-  const { start, end } = item.word
-  return item.x + calculateProjection(time, start.editTime, end.editTime, 0, item.width)
 }

@@ -21,11 +21,16 @@ export interface SectionTtsData {
   sentenceHashes: string[]
 }
 
-/** A scene with its words. Every refresh makes new ones, so that views see by identity what changed. */
-export interface ScriptSection extends SectionKeyframeData {
+export type Paragraph = readonly TranscriptItem[]
+
+/**
+ * A scene with its words. A refresh keeps the objects of all that it finds unchanged: the scene, its `paragraphs`, each
+ * paragraph. A scene that has only moved is a new object with the old `paragraphs`. Change none of it, nor its data.
+ */
+export interface ScriptSection extends Readonly<SectionKeyframeData> {
   /** Edit units. */
-  startTime: number
-  paragraphs: TranscriptItem[][]
+  readonly startTime: number
+  readonly paragraphs: readonly Paragraph[]
 }
 
 /** Text that can't be read counts as no data: a scene is worth more than its extras. */
@@ -49,7 +54,10 @@ export function sectionToSectionKeyframe(section: ScriptSection): SectionKeyfram
 }
 
 export function getSectionItems(section: ScriptSection): TranscriptItem[] {
-  return section.paragraphs.flat()
+  // Ten times as fast as `flat`, and a scene can have all the words of a project.
+  const items: TranscriptItem[] = []
+  for (const paragraph of section.paragraphs) for (const item of paragraph) items.push(item)
+  return items
 }
 
 export function getParagraphText(paragraph: readonly TranscriptItem[]): string {

@@ -10,7 +10,7 @@ import {
 import type { Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
 import { hashSentences, takesAllGeneratedSpeech } from './generatedSpeech'
-import { groupSections, type SectionRecord } from './groupSections'
+import { groupSections, keepUnchangedSections, type SectionRecord } from './groupSections'
 import {
   getParagraphText,
   getSectionItems,
@@ -26,7 +26,7 @@ type Items = readonly TranscriptItem[]
 /** What scenes and paragraphs stand on in the engine's project. */
 export type SectionTracks = Pick<
   Project,
-  'sections' | 'paragraphs' | 'duration' | 'getVisualMediaRangeTimesInRange'
+  'sections' | 'paragraphs' | 'duration' | 'timesOfDeletionPoints' | 'getVisualMediaRangeTimesInRange'
 >
 
 /** Edit units. Without a new time the section is to go away. */
@@ -41,9 +41,13 @@ export interface UpdatedSectionTime {
  * too. Times are edit units.
  */
 export class SectionsModel {
+  /** A new list after every refresh. */
   sections: readonly ScriptSection[] = []
   private readonly project: SectionTracks
   private readonly geometryUpdater = new SectionGeometryUpdater()
+  // As of the last refresh. Data that is read anew would make its scene a changed one.
+  private dataByText = new Map<string, SectionKeyframeData>()
+  private undeleteTimes: readonly number[] = []
 
   constructor(project: SectionTracks) {
     this.project = project
@@ -60,9 +64,14 @@ export class SectionsModel {
   // --- Refresh
 
   updateSections(transcript: Transcript): void {
-    const records = this.project.sections
-      .allData()
-      .map(({ time, value }) => ({ ...parseSectionFromKeyframeString(value), startTime: time }))
+    const known = this.dataByText
+    this.dataByText = new Map()
+    const records = this.project.sections.allData().map(({ time, value }) => {
+      const data = this.dataByText.get(value) ?? known.get(value) ?? parseSectionFromKeyframeString(value)
+      this.dataByText.set(value, data)
+      return { ...data, startTime: time }
+    })
+    this.undeleteTimes = this.project.timesOfDeletionPoints()
     const paragraphTimes = this.getParagraphTimes()
     this.sections = this.differentialUpdateSections(transcript.items, records, paragraphTimes, this.endIndex)
   }
@@ -73,7 +82,8 @@ export class SectionsModel {
     paragraphTimes: readonly number[],
     projectDuration: number,
   ): ScriptSection[] {
-    return groupSections(newItems, sectionData, paragraphTimes, projectDuration)
+    const sections = groupSections(newItems, sectionData, paragraphTimes, projectDuration)
+    return keepUnchangedSections(sections, this.sections)
   }
 
   updateSectionGeometries(
@@ -81,7 +91,12 @@ export class SectionsModel {
     scriptingMode: boolean,
     sectionWidth: number,
   ): SectionGeometry[] {
-    return this.geometryUpdater.differentialUpdateSectionGeometries(sections, scriptingMode, sectionWidth)
+    return this.geometryUpdater.differentialUpdateSectionGeometries(
+      sections,
+      scriptingMode,
+      sectionWidth,
+      this.undeleteTimes,
+    )
   }
 
   // --- Starts

@@ -1,5 +1,6 @@
+import { keepList, keepRecord } from '../keepUnchanged'
 import type { TranscriptItem } from '../TranscriptItem'
-import type { ScriptSection } from './ScriptSection'
+import type { Paragraph, ScriptSection } from './ScriptSection'
 
 /** A section before its words are known. */
 export type SectionRecord = Omit<ScriptSection, 'paragraphs'>
@@ -12,7 +13,7 @@ export function groupSections(
   projectDuration: number,
 ): ScriptSection[] {
   if (items.length === 0) return []
-  const sections: ScriptSection[] = []
+  const sections: (SectionRecord & { paragraphs: Paragraph[] })[] = []
   let index = 0
   for (const paragraph of groupParagraphs(items, paragraphTimes, projectDuration)) {
     const paragraphStart = paragraph[0]?.start.editTime ?? 0
@@ -26,6 +27,27 @@ export function groupSections(
     }
   }
   return sections
+}
+
+/** The new sections, made of the old objects wherever those say the same. Each is known by its first word. */
+export function keepUnchangedSections(
+  sections: readonly ScriptSection[],
+  oldSections: readonly ScriptSection[],
+): ScriptSection[] {
+  const sectionsByWord = new Map<TranscriptItem, ScriptSection>()
+  const paragraphsByWord = new Map<TranscriptItem, Paragraph>()
+  for (const section of oldSections) {
+    sectionsByWord.set(section.paragraphs[0][0], section)
+    for (const paragraph of section.paragraphs) paragraphsByWord.set(paragraph[0], paragraph)
+  }
+  return sections.map(section => {
+    const old = sectionsByWord.get(section.paragraphs[0][0])
+    const paragraphs = section.paragraphs.map(words => keepList(words, paragraphsByWord.get(words[0])))
+    return keepRecord<ScriptSection>(
+      { ...section, paragraphs: keepList<readonly Paragraph[]>(paragraphs, old?.paragraphs) },
+      old,
+    )
+  })
 }
 
 function groupParagraphs(

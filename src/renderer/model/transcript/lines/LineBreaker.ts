@@ -1,0 +1,113 @@
+import { scriptItemStyling } from '../../../resources/visualConstants'
+import { keepList, keepRecord } from '../keepUnchanged'
+import type { Paragraph } from '../sections/ScriptSection'
+import { TranscriptItem } from '../TranscriptItem'
+import { findLetterHitTargetWithinWord, getTextWidth } from './textMeasuring'
+
+/** Pixels. */
+const lineMargin = 30
+/** Behind a line, the next word decides where it ends, and the one after that how wide the next one is. */
+const wordsLookedAhead = 2
+
+/** One word in its place on a line; its text starts at `x` + `leadingSpace`. */
+export interface ScriptLineItem {
+  readonly word: TranscriptItem
+  readonly x: number
+  readonly width: number
+  readonly leadingSpace: number
+  readonly trailingSpace: number
+  readonly displayText: string
+}
+
+export type LineItems = readonly ScriptLineItem[]
+
+interface BrokenLine {
+  items: LineItems
+  /** All that it depends on. */
+  words: Paragraph
+}
+
+/**
+ * Breaks paragraphs into lines. It remembers the lines of the last layout by their first words, and breaks only those
+ * again whose words are others: an edit costs the same in a paragraph of three lines and in one of three hours.
+ */
+export class LineBreaker {
+  private readonly wordWidths = new Map<string, number>()
+  private lineWidth = 0
+  private scriptingMode = false
+  private hasSameRules = false
+  private lines = new Map<TranscriptItem, BrokenLine>()
+  private oldLines = this.lines
+
+  /** Every paragraph of the document is to follow: lines that aren't asked for are forgotten. */
+  startLayout(lineWidth: number, scriptingMode: boolean): void {
+    this.hasSameRules = lineWidth === this.lineWidth && scriptingMode === this.scriptingMode
+    this.lineWidth = lineWidth
+    this.scriptingMode = scriptingMode
+    this.oldLines = this.lines
+    this.lines = new Map()
+  }
+
+  /** A line that comes out as in the last layout is the same object. */
+  breakParagraph(paragraph: Paragraph): LineItems[] {
+    const lines: LineItems[] = []
+    for (let start = 0; start < paragraph.length; ) {
+      const line = this.getLine(paragraph, start)
+      this.lines.set(paragraph[start], line)
+      lines.push(line.items)
+      start += line.items.length
+    }
+    return lines
+  }
+
+  private getLine(paragraph: Paragraph, start: number): BrokenLine {
+    const old = this.oldLines.get(paragraph[start])
+    if (old && this.hasSameRules && hasSameWords(old, paragraph, start)) return old
+    const items = this.fillLine(paragraph, start).map((item, i) => keepRecord(item, old?.items[i]))
+    return {
+      items: keepList<LineItems>(items, old?.items),
+      words: paragraph.slice(start, start + items.length + wordsLookedAhead),
+    }
+  }
+
+  private fillLine(paragraph: Paragraph, start: number): ScriptLineItem[] {
+    const lineLimit = this.lineWidth - lineMargin
+    const wordLimit = lineLimit - lineMargin
+    const line: ScriptLineItem[] = []
+    let x = lineMargin
+    for (let i = start; i < paragraph.length; i++) {
+      const word = paragraph[i]
+      const displayText = word.toDisplayPresentation(this.scriptingMode)
+      const leadingSpace = i === start ? 0 : TranscriptItem.getLeadingSpace(word, paragraph[i - 1])
+      const trailingSpace = TranscriptItem.getTrailingSpace(word, paragraph[i + 1])
+      const width = Math.ceil(leadingSpace + this.measure(displayText) + trailingSpace)
+      if (width > wordLimit || x + width - leadingSpace > lineLimit) {
+        if (i > start) break
+        const letters = findLetterHitTargetWithinWord(displayText, scriptItemStyling.fontString, wordLimit)
+        const cutText = `${displayText.slice(0, letters)}…`
+        return [
+          { word, x, width: Math.min(lineLimit, width), leadingSpace, trailingSpace, displayText: cutText },
+        ]
+      }
+      line.push({ word, x, width, leadingSpace, trailingSpace, displayText })
+      x += width
+    }
+    return line
+  }
+
+  private measure(text: string): number {
+    let width = this.wordWidths.get(text)
+    if (width === undefined) {
+      width = getTextWidth(text, scriptItemStyling.fontString)
+      this.wordWidths.set(text, width)
+    }
+    return width
+  }
+}
+
+function hasSameWords({ items, words }: BrokenLine, paragraph: Paragraph, start: number): boolean {
+  for (let i = 0; i < items.length + wordsLookedAhead; i++) {
+    if (words[i] !== paragraph[start + i]) return false
+  }
+  return true
+}
