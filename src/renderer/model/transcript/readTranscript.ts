@@ -34,8 +34,12 @@ export function getTranscriptFromFenra(
       : TranscriptItem.fromFenraDataString(value, start, end)
     start = end
   }
-  const moved = moveItems(oldItems.slice(endOfOld), start, duration, reuseObjectReferences)
-  const all = oldItems.slice(0, sameAtStart).concat(items, moved)
+  // Each list of this length is fresh memory from the system, and slower to get than to fill: one must do.
+  const all = new Array<TranscriptItem>(sameAtStart + items.length + sameAtEnd)
+  for (let i = 0; i < sameAtStart; i++) all[i] = oldItems[i]
+  for (let i = 0; i < items.length; i++) all[sameAtStart + i] = items[i]
+  for (let i = 1; i <= sameAtEnd; i++) all[all.length - i] = oldItems[oldItems.length - i]
+  moveRest(all, all.length - sameAtEnd, start, duration, reuseObjectReferences)
   unmarkCommas(all, sameAtStart, sameAtStart + changed.length)
   return new Transcript(all, false)
 }
@@ -49,25 +53,26 @@ function unmarkCommas(items: TranscriptItem[], start: number, end: number): void
   }
 }
 
-/** Items that follow each other as before, from a new start on. */
-function moveItems(
-  items: readonly TranscriptItem[],
+/** The items from an index on follow each other as before, from a new start. */
+function moveRest(
+  items: TranscriptItem[],
+  from: number,
   newStart: VerboloTime,
   duration: number,
   inPlace: boolean,
-): readonly TranscriptItem[] {
-  if (items.length === 0) return items
-  const distance = newStart.editTime - items[0].start.editTime
+): void {
+  if (from === items.length) return
+  const distance = newStart.editTime - items[from].start.editTime
   const last = items.length - 1
-  if (distance === 0 && items[last].end.editTime === duration) return items
+  if (distance === 0 && items[last].end.editTime === duration) return
   let start = newStart
-  return items.map((item, i) => {
+  for (let i = from; i <= last; i++) {
+    const item = items[i]
     const endTime = i < last ? item.end.editTime + distance : duration
     const end = item.end.editTime === endTime ? item.end : VerboloTime.fromEditTime(endTime, start.editRate)
-    const moved = moveItem(item, start, end, inPlace)
+    items[i] = moveItem(item, start, end, inPlace)
     start = end
-    return moved
-  })
+  }
 }
 
 function moveItem(

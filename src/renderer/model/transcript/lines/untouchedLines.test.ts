@@ -77,6 +77,13 @@ test('only the lines around an edit are broken again, and a scene that moves kee
   expect(after[1].flatItems).toBe(before[1].flatItems)
 })
 
+test('a comma that comes to follow a filler sound is drawn again', () => {
+  const { project } = openSpeechProject('um 1 so 1 , 1')
+  const comma = project.transcript.items[2]
+  project.update(() => project.audioModel.rippleDelete(units(1), units(2)))
+  expect([comma.isHesitation, project.transcript.items[1].isHesitation]).toEqual([false, true])
+})
+
 test('an undelete point is marked on one line, also at the very end', () => {
   const project = openLines([])
   for (const start of [39, 4]) project.audioEdits.rippleDelete(units(start), units(start + 1))

@@ -54,10 +54,8 @@ export function sectionToSectionKeyframe(section: ScriptSection): SectionKeyfram
 }
 
 export function getSectionItems(section: ScriptSection): TranscriptItem[] {
-  // Ten times as fast as `flat`, and a scene can have all the words of a project.
-  const items: TranscriptItem[] = []
-  for (const paragraph of section.paragraphs) for (const item of paragraph) items.push(item)
-  return items
+  // Much faster than `flat`, and a scene can have all the words of a project.
+  return ([] as TranscriptItem[]).concat(...section.paragraphs)
 }
 
 export function getParagraphText(paragraph: readonly TranscriptItem[]): string {
