@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Fenra, Project } from '../src/engine/Fenra'
 import { randomFrom } from '../src/engine/testing/random'
+import { getTextWidth } from '../src/renderer/model/transcript/lines/textMeasuring'
 
 export const EDIT_RATE = 705_600_000
 const SAMPLE_RATE = 48_000
@@ -43,6 +44,15 @@ export function makeSpeechProject(fenra: Fenra, folder: string, sceneCount = 300
   project.setMaxUndoStackSize(0)
   project.setMaxUndoStackSize(500)
   return project
+}
+
+/** Node can't measure text, and words without width would all fit on one line. */
+export function measureEvenLetters(): void {
+  const context = { measureText: (text: string) => ({ width: 12 * text.length }) }
+  Reflect.set(globalThis, 'document', { createElement: () => ({ getContext: () => context }) })
+  // The first measuring keeps its surface.
+  getTextWidth('a', '')
+  Reflect.deleteProperty(globalThis, 'document')
 }
 
 const TEXTS = [

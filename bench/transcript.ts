@@ -9,24 +9,29 @@ import { PauseProcessor } from '../src/renderer/model/transcript/pauses/PausePro
 import { TranscriptModel } from '../src/renderer/model/transcript/TranscriptModel'
 import { TranscriptNaturalLanguageProcessor } from '../src/renderer/model/transcript/text/TranscriptNaturalLanguageProcessor'
 import { median, type Report, timeOf } from './measuring'
-import { makeSpeechProject } from './speechProject'
+import { makeSpeechProject, measureEvenLetters } from './speechProject'
 
 const limits: Record<string, string> = {
   'rebuild after one deleted word': '8 ms',
   'find a phrase in all of it': '30 ms',
 }
 
-/** The words of three hours of speech (30,000 in 300 scenes), and how the times grow from half as many. */
+/**
+ * The words of three hours of speech (30,000 in 300 scenes), and how the times grow for twice as many. Half as many
+ * would mislead: V8 gives each list of more than 16,384 elements fresh pages of the system, which can cost more than all
+ * the work on it, so the times take one step there and then go on evenly.
+ */
 export async function run(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   const fenra = createNodeFenra({ soundFolder: join(folder, 'decoded') })
   try {
-    const half = makeTasks(makeSpeechProject(fenra, folder, 150))
+    measureEvenLetters()
     const whole = makeTasks(makeSpeechProject(fenra, folder, 300))
+    const double = makeTasks(makeSpeechProject(fenra, folder, 600))
     for (const [name, task] of Object.entries(whole)) {
-      const [halfTime, time] = measure([half[name], task])
-      const growth = `${(time / halfTime).toFixed(1)} x half`
-      report(name, `${growth.padStart(12)} ${time.toFixed(2).padStart(9)} ms`, limits[name])
+      const [time, doubleTime] = measure([task, double[name]])
+      const growth = `double: ${(doubleTime / time).toFixed(1)} x`
+      report(name, `${growth.padStart(13)} ${time.toFixed(2).padStart(9)} ms`, limits[name])
     }
   } finally {
     fenra.dispose()
