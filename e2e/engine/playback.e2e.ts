@@ -238,3 +238,41 @@ test('plays to the chosen device, and the page hears of changed devices when the
     played: 0.25,
   })
 })
+
+test('hears a file anew that was rewritten, and notices one that has become shorter', async () => {
+  const path = join(engine.folder, 'take.flac')
+  const write = (level: number, seconds: number) =>
+    engine.ffmpeg.runNow(['-y', '-f', 'lavfi', '-i', `aevalsrc=${level}:s=48000:d=${seconds}`, path])
+  write(0.25, 2)
+  const project = await engine.page.evaluateHandle(path => window.openProject(path), path)
+  await project.evaluate(project => project.whenMediaReady())
+
+  write(0.5, 2)
+  const level = await project.evaluate(async (project, path) => {
+    project.rippleInsert(0, path, true, false)
+    await project.whenMediaReady()
+    return project.getAudioSamples(48_000, 1)[0]
+  }, path)
+  expect(level).toBeCloseTo(0.5)
+
+  write(0.5, 0.5)
+  const found = await project.evaluate(async (project, path) => {
+    const { fenra, wait } = window
+    const opened = fenra.createProjectFromJson(await project.toJSON(''))
+    project.dispose()
+    const exporter = fenra.createExporter(opened, `${path}.wav`, { format: 'wav' })
+    exporter.start()
+    while (exporter.getProgress() < 100 && !exporter.getErrorMessage()) await wait(10)
+    const shortened = await opened.findShortenedSources()
+    opened.dispose()
+    const areMedia = await Promise.all(
+      [path, path.replace('take.flac', 'page/index.html')].map(fenra.isMediaFile),
+    )
+    return { shortened, failure: exporter.getErrorMessage(), areMedia }
+  }, path)
+  expect(found).toEqual({
+    shortened: [path],
+    failure: expect.stringContaining('shorter'),
+    areMedia: [true, false],
+  })
+})

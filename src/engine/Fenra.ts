@@ -15,6 +15,8 @@ export interface Fenra {
   createExporter(project: Project, file: string, settings: EngineExportSettings): Exporter
   /** Throws for a file that can't be read; the text then contains "StatsLoader". */
   createStatsLoader(file: string): StatsLoader
+  /** Whether the file holds sound or pictures, whatever its name says. */
+  isMediaFile(path: string): Promise<boolean>
   /** Resolves to false when the source can't be read as sound. */
   transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
   createAligner(): Aligner
@@ -136,6 +138,8 @@ export interface Project {
   // Media. None of these is an undo step, except where a clip changes.
   /** Absolute paths. */
   sources(): string[]
+  /** Those that have lost sound since they came in, missing ones included. Files that changed are decoded for it. */
+  findShortenedSources(): Promise<string[]>
   updateSourcePath(source: string, destination: string): void
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
@@ -177,6 +181,11 @@ export interface Project {
   setVolumeNormalizationInRange(start: number, duration: number, gain: number): void
   /** The gain that brings the range to the target level (0 = the engine's own); 1 for digital silence. */
   calculateNormalizedVolumeForRange(start: number, duration: number, targetLevel: number): Promise<number>
+  /**
+   * For work that takes a while: the function tells where the sound that the ranges have now is after the edits since.
+   * It leaves out what was deleted, and gives nothing for sound that has moved and can't be told from a copy of it.
+   */
+  followSound(ranges: readonly TimeRange[]): () => TimeRange[]
   getGain(): number
   setGain(gain: number): void
 

@@ -19,6 +19,7 @@ interface EnginePlatform extends ProjectServices {
   log(message: string): void
   createPlayer(sampleRate: number): PlanPlayer
   carryOut(order: ExportOrder): RunningExport
+  isMediaFile(path: string): Promise<boolean>
   transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
 }
 
@@ -42,6 +43,7 @@ export function assembleFenra(platform: EnginePlatform): Fenra {
     createExporter: (project, file, settings) =>
       new TimelineExporter(project as EngineProject, file, settings, plan, order => platform.carryOut(order)),
     createStatsLoader: file => createStatsLoader(platform.library, file),
+    isMediaFile: path => platform.isMediaFile(path),
     transcodeToWAV: (source, destination, sampleRate) =>
       platform.transcodeToWAV(source, destination, sampleRate),
     createAligner: notBuilt('Aligners'),

@@ -10,11 +10,23 @@ export interface MediaLibrary {
    * is logged and reads as silence. Whoever opens a sound releases it.
    */
   openSound(path: string, sampleRate: number): MediaSound
+  /** Whether the file has lost some of the sound that it had. May have to decode it, and never fails. */
+  isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean>
   /** A project's file was copied or moved: what is already decoded of it also holds for the new path. */
   fileMoved(path: string, newPath: string): void
 }
 
-export interface MediaInfo {
+/** What a file's sound was like when it came in. */
+export interface KnownSound {
+  /** Seconds, as the file tells them. A film's pictures can go on after that. */
+  readonly soundDuration: number
+  /** Bytes; null where a project doesn't know them. */
+  readonly fileSize: number | null
+}
+
+export interface MediaInfo extends KnownSound {
+  /** Another one when the file was written anew. */
+  readonly version: string
   /** Seconds. */
   readonly duration: number
   readonly hasSound: boolean

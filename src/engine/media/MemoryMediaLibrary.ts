@@ -1,4 +1,4 @@
-import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from './MediaLibrary'
+import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from './MediaLibrary'
 
 interface MemoryMedia extends Partial<MediaInfo> {
   /** Seconds. */
@@ -11,10 +11,11 @@ interface MemoryMedia extends Partial<MediaInfo> {
 export class MemoryMediaLibrary implements MediaLibrary {
   /** Sounds that were opened and not released yet. */
   openSounds = 0
+  private versionCount = 0
   private readonly media = new Map<string, MemoryMedia>()
 
   add(path: string, media: MemoryMedia): string {
-    this.media.set(path, media)
+    this.media.set(path, { version: `${++this.versionCount}`, ...media })
     return path
   }
 
@@ -22,6 +23,9 @@ export class MemoryMediaLibrary implements MediaLibrary {
     const media = this.media.get(path)
     if (!media) throw new Error(`StatsLoader: no such file: ${path}`)
     return {
+      version: '',
+      fileSize: null,
+      soundDuration: media.duration,
       hasSound: true,
       hasPictures: false,
       width: 0,
@@ -30,6 +34,10 @@ export class MemoryMediaLibrary implements MediaLibrary {
       isGenerated: false,
       ...media,
     }
+  }
+
+  async isShortened(path: string, _sampleRate: number, known: KnownSound): Promise<boolean> {
+    return (this.media.get(path)?.duration ?? 0) < known.soundDuration
   }
 
   fileMoved(path: string, newPath: string): void {

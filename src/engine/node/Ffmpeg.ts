@@ -24,6 +24,18 @@ const asLocalFile = (path: string) => `file:${path}`
 /** `-i` and the file, with all that must stand before it. */
 export const inputFile = (path: string) => [...SAFE_INPUT, '-i', asLocalFile(path)]
 
+/** In bytes. */
+export interface FilePart {
+  readonly start: number
+  readonly end: number
+}
+
+/** As `inputFile`, for one of several Ogg files that were joined. */
+export function inputPart(path: string, { start, end }: FilePart): string[] {
+  const address = `subfile,,start,${start},end,${end},,:${asLocalFile(path)}`
+  return ['-f', 'ogg', '-protocol_whitelist', 'file,subfile', '-i', address]
+}
+
 /** The format must be named: the endings of unfinished files don't tell it. */
 export const outputFile = (path: string, format: string) => ['-f', format, '-y', asLocalFile(path)]
 
@@ -70,9 +82,15 @@ export class Ffmpeg {
     runNow(this.program, ['-v', 'error', '-hide_banner', '-nostdin', ...args])
   }
 
-  /** What the prober tells about the file, and what it warned of. */
-  probeNow(path: string, args: string[]): { output: string; warnings: string } {
-    return runNow(this.prober, ['-v', 'warning', '-of', 'json', ...args, ...inputFile(path)])
+  /** What the prober tells about the input, and what it warned of. */
+  probeNow(input: string[], entries: string): { output: string; warnings: string } {
+    return runNow(this.prober, probing(input, entries))
+  }
+
+  /** What the prober tells, without holding up this process. */
+  async probe(input: string[], entries: string): Promise<string> {
+    const { stdout } = await promisify(execFile)(this.prober, probing(input, entries), { windowsHide: true })
+    return stdout
   }
 
   /** Fails when the program can't be started. */
@@ -96,6 +114,10 @@ export function whenEnded(child: ChildProcess): Promise<string> {
       else reject(new Error(complaint.trim() || `ffmpeg ended with ${signal ?? `code ${code}`}`))
     })
   })
+}
+
+function probing(input: string[], entries: string): string[] {
+  return ['-v', 'warning', '-of', 'json', '-show_entries', entries, ...input]
 }
 
 function runNow(program: string, args: string[]): { output: string; warnings: string } {

@@ -1,16 +1,12 @@
 import type { ExportOrder } from '../export/ExportOrder'
-import {
-  type MediaRequestName,
-  type MediaRequests,
-  SAMPLES_PER_FETCH,
-  type VersionedMediaInfo,
-} from '../page/MediaTransport'
-import { type SoundStore, versionOf } from './decoding/SoundStore'
+import { type MediaRequestName, type MediaRequests, SAMPLES_PER_FETCH } from '../page/MediaTransport'
+import type { SoundStore } from './decoding/SoundStore'
 import type { StoredSound } from './decoding/StoredSound'
 import { ExportJob } from './encoding/ExportJob'
 import { transcodeToWav } from './encoding/transcodeToWav'
 import type { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
+import { isMediaFile } from './probing/isMediaFile'
 import { probeMedia } from './probing/probeMedia'
 
 type Answers = {
@@ -28,7 +24,9 @@ export class MediaHost {
   private readonly exports = new Map<number, ExportJob>()
   private lastNumber = 0
   private readonly answers: Answers = {
-    probe: path => this.probe(path),
+    probe: path => probeMedia(this.ffmpeg, path),
+    isMediaFile: path => isMediaFile(this.ffmpeg, path),
+    isShortened: (path, sampleRate, known) => this.store.isShortened(path, sampleRate, known),
     openSound: (path, sampleRate) => this.openSound(path, sampleRate),
     whenSoundReady: sound => this.sounds.get(sound)?.load(),
     closeSound: sound => this.closeSound(sound),
@@ -69,10 +67,6 @@ export class MediaHost {
   dispose(): void {
     for (const job of this.exports.values()) job.cancel()
     for (const number of this.sounds.keys()) this.closeSound(number)
-  }
-
-  private probe(path: string): VersionedMediaInfo {
-    return { ...probeMedia(this.ffmpeg, path), version: versionOf(path) }
   }
 
   private openSound(path: string, sampleRate: number): number {

@@ -1,4 +1,4 @@
-import type { MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
+import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import { readExtremes } from '../media/readExtremes'
 import type { SoundStore } from './decoding/SoundStore'
@@ -22,6 +22,10 @@ export class NodeMediaLibrary implements MediaLibrary {
 
   openSound(path: string, sampleRate: number): MediaSound {
     return new NodeMediaSound(this.sounds, this.sounds.open(path, sampleRate))
+  }
+
+  isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean> {
+    return this.sounds.isShortened(path, sampleRate, known)
   }
 
   fileMoved(path: string, newPath: string): void {

@@ -6,6 +6,7 @@ import { transcodeToWav } from './encoding/transcodeToWav'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
+import { isMediaFile } from './probing/isMediaFile'
 
 interface NodeFenraOptions {
   log?: (message: string) => void
@@ -33,6 +34,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
       void job.start()
       return job
     },
+    isMediaFile: path => isMediaFile(ffmpeg, path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),
   })

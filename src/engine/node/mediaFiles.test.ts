@@ -18,6 +18,7 @@ import { FADE_FRAMES, fadeEdges } from '../playback/SoundMixer'
 import { hasShellScripts } from '../testing/machine'
 import { SoundFolder } from './decoding/SoundFolder'
 import { SoundStore } from './decoding/SoundStore'
+import { transcodeToWav } from './encoding/transcodeToWav'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
 
@@ -51,6 +52,9 @@ beforeAll(() => {
   writeFileSync(file('hollow.wav'), 'RIFF....WAVE')
   truncateSync(file('hollow.wav'), 2 ** 28)
   writeFileSync(file('cut.m4a'), readFileSync(file('tone.m4a')).subarray(0, 9_000))
+  make(...PICTURES, ...TONE, file('film.ogv'))
+  writeFileSync(file('two-films.ogv'), Buffer.concat(Array(2).fill(readFileSync(file('film.ogv')))))
+  writeFileSync(file('endless.opus'), Buffer.concat(Array(51).fill(readFileSync(file('tone.opus')))))
   writeFileSync(file('empty.mp3'), '')
   writeFileSync(file('text.wav'), 'Dear diary, today nothing was recorded.')
   // Where there are no pipes, it is a missing file.
@@ -75,6 +79,7 @@ test.each([
   ['cut.wav', 0.5, true, 0],
   ['killed-recording.wav', 2, true, 0],
   ['film.mp4', 2, true, 320],
+  ['film.ogv', 2, true, 320],
   ['silent.mp4', 2, false, 320],
   ['live.webm', 2, true, 320],
 ])('%s lasts %d s', (name, duration, hasSound, width) => {
@@ -87,6 +92,7 @@ test.each([
 test.each([
   'cut.m4a',
   'empty.mp3',
+  'endless.opus',
   'text.wav',
   'hollow.wav',
   'playlist.mp3',
@@ -104,6 +110,10 @@ test.each([
   sound.release()
   expect([...samples]).toEqual(Array(10).fill(0))
   expect(log).toHaveBeenCalledOnce()
+})
+
+test('films that were joined are refused rather than taken in part', () => {
+  expect(() => library.probe(file('two-films.ogv'))).toThrow('joined')
 })
 
 test.each([
@@ -141,6 +151,42 @@ test.each([
       3,
     )
     sound.release()
+  }
+})
+
+test.each(['3.0', 'quad', '5.1', '7.1'])('%s is mixed down as loud as ffmpeg does it', layout => {
+  const tones = Array.from({ length: 8 }, (_, channel) => `sin(${1000 + 370 * channel}*t)`)
+  const channels = { '3.0': 3, quad: 4, '5.1': 6 }[layout] ?? 8
+  const source = `aevalsrc=${tones.slice(0, channels).join('|')}:c=${layout}:s=44100:d=1`
+  ffmpeg.runNow(['-f', 'lavfi', '-i', source, file(`${layout}.wav`)])
+  ffmpeg.runNow(['-i', file(`${layout}.wav`), '-ac', '2', file(`${layout} in stereo.wav`)])
+  const [mixed, expected] = [`${layout}.wav`, `${layout} in stereo.wav`].map(name => readSound(name, 0, 1))
+  expect(largestDifference(mixed, expected)).toBeLessThan(2e-4)
+})
+
+test.each([
+  ['Vorbis', 'libvorbis', []],
+  ['Opus', 'libopus', []],
+  ['FLAC', 'flac', []],
+  ['Vorbis of another rate and in stereo', 'libvorbis', ['-ar', '22050', '-ac', '2']],
+])('two Ogg files that were joined come in whole: %s', async (name, codec, other) => {
+  const parts = [
+    ['sine=f=300:r=48000:d=3', []],
+    ['sine=f=600:r=48000:d=1', other],
+  ] as const
+  const bytes = parts.map(([tone, format]) => {
+    ffmpeg.runNow(['-y', '-f', 'lavfi', '-i', tone, '-c:a', codec, ...format, file('part.ogg')])
+    return readFileSync(file('part.ogg'))
+  })
+  writeFileSync(file(`${name}.ogg`), Buffer.concat(bytes))
+  expect(await transcodeToWav(ffmpeg, file(`${name}.ogg`), file(`${name}.wav`), 44_100)).toBe(true)
+  for (const joined of [`${name}.ogg`, `${name}.wav`]) {
+    expect(library.probe(file(joined)).duration).toBeCloseTo(4, 1)
+    const pitches = [2.4, 3.1].map(start => {
+      const samples = readSound(joined, start, 0.5)
+      return samples.filter((sample, index) => sample < 0 !== samples[index - 1] < 0).length
+    })
+    expect(pitches.map(pitch => Math.round(pitch / 10) * 10)).toEqual([300, 600])
   }
 })
 
@@ -235,6 +281,15 @@ test('open sounds take up little memory, for a project can have hundreds', async
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(10e6)
   for (const sound of open) sound.release()
 })
+
+/** Times in seconds. */
+function readSound(name: string, start: number, duration: number): Float32Array {
+  const sound = library.openSound(file(name), 44_100)
+  const samples = new Float32Array(duration * 44_100)
+  sound.read(Math.round(start * 44_100), samples)
+  sound.release()
+  return samples
+}
 
 function largestDifference(one: Float32Array, other: Float32Array): number {
   return one.reduce((largest, sample, index) => Math.max(largest, Math.abs(sample - other[index])), 0)

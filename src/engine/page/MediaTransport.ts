@@ -1,9 +1,11 @@
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
-import type { MediaInfo } from '../media/MediaLibrary'
+import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
 
 /** All that a page asks of its media host, which runs where files can be read and programs started. */
 export interface MediaRequests {
-  probe(path: string): VersionedMediaInfo
+  probe(path: string): MediaInfo
+  isMediaFile(path: string): boolean
+  isShortened(path: string, sampleRate: number, known: KnownSound): boolean
   /** Decoding begins at once. The number names the sound until it is closed. */
   openSound(path: string, sampleRate: number): number
   /** Answered once all of it can be read. */
@@ -16,11 +18,6 @@ export interface MediaRequests {
   cancelExport(running: number): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
-}
-
-export interface VersionedMediaInfo extends MediaInfo {
-  /** Another one when the file was written anew. */
-  readonly version: string
 }
 
 export type MediaRequestName = keyof MediaRequests

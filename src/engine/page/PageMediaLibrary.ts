@@ -1,4 +1,4 @@
-import type { MediaInfo, MediaLibrary, MediaSound } from '../media/MediaLibrary'
+import type { KnownSound, MediaInfo, MediaLibrary, MediaSound } from '../media/MediaLibrary'
 import type { MediaTransport } from './MediaTransport'
 import { PageSound } from './PageSound'
 import { SampleBlocks } from './SampleBlocks'
@@ -29,8 +29,8 @@ export class PageMediaLibrary implements MediaLibrary {
   }
 
   probe(path: string): MediaInfo {
-    const { version, ...info } = this.transport.askNow('probe', path)
-    this.versions.set(path, version)
+    const info = this.transport.askNow('probe', path)
+    this.versions.set(path, info.version)
     return info
   }
 
@@ -45,6 +45,10 @@ export class PageMediaLibrary implements MediaLibrary {
     const entry = { path, version, sampleRate, sound, users: 0 }
     this.entries.add(entry)
     return this.use(entry)
+  }
+
+  isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean> {
+    return this.transport.ask('isShortened', path, sampleRate, known)
   }
 
   fileMoved(path: string, newPath: string): void {

@@ -23,6 +23,7 @@ export function createPageFenra(transport: MediaTransport): Fenra {
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
     carryOut: order => new HostedExport(order, transport),
+    isMediaFile: path => transport.ask('isMediaFile', path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transport.ask('transcodeToWAV', source, destination, sampleRate),
   })

@@ -1,3 +1,4 @@
+import type { KnownSound } from '../media/MediaLibrary'
 import { type PlannedSound, planSound } from '../project/sound/soundPlan'
 import type { SourceTable } from '../project/sources/SourceTable'
 import type { Timeline } from '../project/timeline/Timeline'
@@ -13,6 +14,8 @@ export interface MixPlan {
   readonly outputGain: number
   /** The media files, each under the number that the pieces use. */
   readonly paths: readonly string[]
+  /** What the project knows of each of them. */
+  readonly knownSounds: readonly KnownSound[]
   /** The pieces in the order of time, each as the fields below. Between them there is silence. */
   readonly pieces: Float64Array<ArrayBuffer>
 }
@@ -32,6 +35,7 @@ export const EMPTY_PLAN: MixPlan = {
   frameCount: 0,
   outputGain: 1,
   paths: [],
+  knownSounds: [],
   pieces: new Float64Array(0),
 }
 
@@ -45,11 +49,13 @@ export function planMix(
   const sounds = planSound(timeline, 0, timeline.sound.duration)
   const numbers = new Map<number, number>()
   for (const { source } of sounds) if (!numbers.has(source)) numbers.set(source, numbers.size)
+  const used = Array.from(numbers.keys(), source => sources.get(source))
   return {
     sampleRate,
     frameCount: Math.floor(timeline.sound.duration / unitsPerFrame),
     outputGain: timeline.gain,
-    paths: Array.from(numbers.keys(), source => sources.get(source).path),
+    paths: used.map(source => source.path),
+    knownSounds: used.map(({ soundDuration, fileSize }) => ({ soundDuration, fileSize })),
     pieces: planPieces(sounds, unitsPerFrame, numbers),
   }
 }

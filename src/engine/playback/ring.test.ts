@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { FIELDS_PER_PIECE, type MixPlan } from './MixPlan'
+import { EMPTY_PLAN, FIELDS_PER_PIECE, type MixPlan } from './MixPlan'
 import { ENDED_RUN, GAPS, PLAYED, PlayerMemory, REQUESTED_RUN } from './PlayerMemory'
 import { type FetchedSamples, placeInRun, RingMixer, type Run } from './RingMixer'
 import { RingReader } from './RingReader'
@@ -24,7 +24,7 @@ function planOf(outputGain: number): MixPlan {
   }
   const flat = new Float64Array(pieces.flat())
   expect(flat.length).toBe(pieces.length * FIELDS_PER_PIECE)
-  return { sampleRate: 48_000, frameCount: FRAMES, outputGain, paths: ['a', 'b'], pieces: flat }
+  return { ...EMPTY_PLAN, frameCount: FRAMES, outputGain, paths: ['a', 'b'], pieces: flat }
 }
 
 function mixed(plan: MixPlan, first: number, count: number) {

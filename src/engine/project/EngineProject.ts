@@ -137,6 +137,7 @@ function assembleProject(
 
     mediaSources: sources,
     sources: () => sources.paths(),
+    findShortenedSources: () => sources.findShortened(media.rates.sampleRate),
     updateSourcePath: (...args) => sources.move(...args),
     rebaseSources: (...args) => sources.moveFolder(...args),
     unloadUnusedSources: () => media.unloadUnused(clipboard.content),
@@ -176,6 +177,7 @@ function assembleProject(
     getPeaks: (...args) => sound.readPeaks(...args),
     getMinMaxSegments: (...args) => sound.readSegments(...args),
     calculateNormalizedVolumeForRange: (...args) => sound.measureNormalization(...args),
+    followSound: (...args) => sound.follow(...args),
 
     getEffects: () => effects.all.map(effect => effect.id),
     addEffect: (...args) => effects.add(...args),

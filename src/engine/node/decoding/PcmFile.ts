@@ -1,9 +1,12 @@
 import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs'
+import { readAt } from '../files/readAt'
 
 const FORMAT_PCM = 1
 const FORMAT_FLOAT = 3
 const FORMAT_EXTENSIBLE = 0xfffe
 const MOST_CHUNKS = 1000
+/** Floats may exceed full scale, and some programs count them like 16-bit samples. Beyond that they are damage. */
+const LARGEST_SAMPLE = 2 ** 15
 
 /** For the samples read last, whatever their file: hundreds are open in a project of generated speech. */
 let buffer = new ArrayBuffer(0)
@@ -64,7 +67,10 @@ export class PcmFile {
     return this.channels * (this.isFloat ? 4 : 2)
   }
 
-  /** Interleaved and as stored; fewer than asked for at the end. Only valid until the next call for any file. */
+  /**
+   * Interleaved and as stored, with zeros for what is no sample; fewer than asked for at the end. Only valid until the
+   * next call for any file.
+   */
   readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
     const wanted = frameCount * this.bytesPerFrame
     if (buffer.byteLength < wanted) buffer = new ArrayBuffer(wanted)
@@ -78,8 +84,18 @@ export class PcmFile {
       count += read
     }
     const samples = Math.floor(count / this.bytesPerFrame) * this.channels
-    return this.isFloat ? new Float32Array(buffer, 0, samples) : new Int16Array(buffer, 0, samples)
+    return this.isFloat
+      ? silenceDamage(new Float32Array(buffer, 0, samples))
+      : new Int16Array(buffer, 0, samples)
   }
+}
+
+/** One sample that is no number stops an encoder, and spoils every level that is measured over it. */
+function silenceDamage(samples: Float32Array): Float32Array {
+  for (let index = 0; index < samples.length; index++) {
+    if (!(Math.abs(samples[index]) <= LARGEST_SAMPLE)) samples[index] = 0
+  }
+  return samples
 }
 
 interface WavHeader {
@@ -126,11 +142,6 @@ function readFormat(chunk: Buffer): Omit<WavHeader, 'dataStart' | 'dataLength'> 
   const isKnown = (kind === FORMAT_PCM && bits === 16) || (kind === FORMAT_FLOAT && bits === 32)
   if (!isKnown || channels < 1 || channels > 2 || sampleRate === 0) return null
   return { channels, sampleRate, isFloat: kind === FORMAT_FLOAT }
-}
-
-function readAt(file: number, position: number, length: number): Buffer {
-  const bytes = Buffer.alloc(length)
-  return bytes.subarray(0, readSync(file, bytes, 0, length, position))
 }
 
 const tag = (bytes: Buffer, at: number) => bytes.toString('latin1', at, at + 4)

@@ -1,6 +1,7 @@
-import { statSync } from 'node:fs'
+import type { KnownSound } from '../../media/MediaLibrary'
 import type { Ffmpeg } from '../Ffmpeg'
 import type { ReportFailure } from '../failures'
+import { readFileState } from '../files/readFileState'
 import { DecodingQueue } from './DecodingQueue'
 import { SoundFolder } from './SoundFolder'
 import { type DecodingTools, StoredSound } from './StoredSound'
@@ -31,6 +32,15 @@ export class SoundStore {
     return entry.sound
   }
 
+  async isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean> {
+    const sound = this.open(path, sampleRate)
+    try {
+      return await sound.isShorterThan(known)
+    } finally {
+      this.close(sound)
+    }
+  }
+
   /** Sounds of the file that are open serve its new path, too. */
   fileMoved(path: string, newPath: string): void {
     // What was opened last comes first: it holds the file as it is now.
@@ -59,14 +69,5 @@ export class SoundStore {
   }
 }
 
-const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${versionOf(path)} ${path}`
-
-/** A file that was written anew under its old name has another version, and is another sound. */
-export function versionOf(path: string): string {
-  try {
-    const { size, mtimeMs } = statSync(path)
-    return `${size} ${mtimeMs}`
-  } catch {
-    return 'missing'
-  }
-}
+/** A file that was written anew under its old name is another sound. */
+const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${readFileState(path).version} ${path}`

@@ -1,13 +1,19 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
+import type { KnownSound } from '../../media/MediaLibrary'
 import { type Channels, FADE_FRAMES, fadeEdges } from '../../playback/SoundMixer'
-import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
+import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { type ReportFailure, reasonOf, saysDiskIsFull } from '../failures'
+import { readFileState } from '../files/readFileState'
 import type { DecodingQueue } from './DecodingQueue'
 import { PcmFile } from './PcmFile'
 import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
+import { soundInput } from './soundInput'
 
 const MILLISECONDS_BETWEEN_LOOKS = 4
+/** Compressed sound is decoded in whole frames, so it never lasts quite as long as its file tells. */
+const SECONDS_OF_LEEWAY = 0.1
+const SHORTENED = 'It has become shorter than the project knows it.'
 
 /** What the sounds of a store share. */
 export interface DecodingTools {
@@ -28,6 +34,7 @@ export class StoredSound {
   /** Everything can be read, or nothing more will come. */
   isReady = false
   private readonly tools: DecodingTools
+  private readonly fileSize: number | null
   private readonly decodedFile: string
   private content: ScannedPcm | null = null
   private loading: Promise<void> | null = null
@@ -41,6 +48,7 @@ export class StoredSound {
     this.path = path
     this.sampleRate = sampleRate
     this.tools = tools
+    this.fileSize = readFileState(path).fileSize
     this.decodedFile = tools.folder.newFile()
   }
 
@@ -115,10 +123,17 @@ export class StoredSound {
     }
   }
 
-  /** Throws when sound before `end` was lost to a failure and reads as silence. */
-  refuseHole(end: number): void {
-    if (this.failure === null || (!this.isUnreadable && this.frameCount >= end)) return
-    throw new Error(`The sound of ${this.path} can't be read: ${this.failure}`)
+  /** Throws when sound before `end`, which has been waited for, was lost and reads as silence. */
+  refuseHole(end: number, known: KnownSound): void {
+    if (!this.isUnreadable && this.frameCount >= end) return
+    const reason = this.failure ?? (this.endsBefore(known) ? SHORTENED : null)
+    if (reason !== null) throw new Error(`The sound of ${this.path} can't be read: ${reason}`)
+  }
+
+  /** Only decoding shows it: most formats go on telling their old length when they are cut off. */
+  async isShorterThan(known: KnownSound): Promise<boolean> {
+    if (this.fileSize !== known.fileSize) await this.load()
+    return this.endsBefore(known)
   }
 
   /** The lowest level of the sound's pyramid. Complete once the sound is ready. */
@@ -132,6 +147,11 @@ export class StoredSound {
     this.failure ??= 'It was closed.'
     this.end()
     this.discard()
+  }
+
+  /** Many files claim more sound than they have: one that still has its size is all that there ever was. */
+  private endsBefore({ fileSize, soundDuration }: KnownSound): boolean {
+    return this.fileSize !== fileSize && this.frameCount / this.sampleRate < soundDuration - SECONDS_OF_LEEWAY
   }
 
   private discard(): void {
@@ -199,21 +219,30 @@ export class StoredSound {
       // Codecs give some 20 ms at a time. In larger pieces, an hour takes a fifth less.
       'asetnsamples=32768:p=0',
       // Pictures and sound of one file can start apart: both count from the file's start.
-      `aresample=${this.sampleRate}:first_pts=0`,
+      // Unless told otherwise, more than two channels of floats are added up, far beyond full scale.
+      `aresample=${this.sampleRate}:first_pts=0:rematrix_maxval=1`,
       'aformat=sample_fmts=flt:channel_layouts=mono|stereo',
     ]
-    const format = ['-af', filters.join(), '-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
-    return [...inputFile(this.path), '-map', '0:a:0', ...format, ...outputFile(file, 'wav')]
+    const format = ['-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
+    return [...soundInput(this.path, filters), ...format, ...outputFile(file, 'wav')]
   }
 
   private readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
     try {
-      return this.content!.pcm.readStored(firstFrame, frameCount)
+      const { pcm } = this.content!
+      const samples = pcm.readStored(firstFrame, frameCount)
+      // A file that is read as it is can be cut off at any time.
+      if (samples.length < frameCount * pcm.channels) this.failToRead(new Error(SHORTENED))
+      return samples
     } catch (error) {
-      if (!this.isUnreadable) this.fail(error)
-      this.isUnreadable = true
+      this.failToRead(error)
       return NO_SAMPLES
     }
+  }
+
+  private failToRead(error: unknown): void {
+    if (!this.isUnreadable) this.fail(error)
+    this.isUnreadable = true
   }
 
   private fail(error: unknown): void {

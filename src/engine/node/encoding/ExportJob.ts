@@ -97,7 +97,8 @@ export class ExportJob implements RunningExport {
       mixer.mix(first + done, length, sound)
       fadeEdges(sound, 0, length, done, count - done)
       // Hours of work with a hole in them must not look like a success.
-      for (const { source, end, isTail } of needed) if (!isTail) sources[source].refuseHole(end)
+      for (const { source, end, isTail } of needed)
+        if (!isTail) sources[source].refuseHole(end, plan.knownSounds[source])
       await sink.write(sound, length)
       this.canceling.signal.throwIfAborted()
       this.progress = Math.floor((99 * (done + length)) / count)

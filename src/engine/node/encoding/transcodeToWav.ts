@@ -1,5 +1,6 @@
 import { rename } from 'node:fs/promises'
-import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
+import { soundInput } from '../decoding/soundInput'
+import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 
 /** False when the source can't be read as sound. The destination appears only when it is whole. */
@@ -9,10 +10,14 @@ export async function transcodeToWav(
   destination: string,
   sampleRate: number,
 ): Promise<boolean> {
-  const sound = ['-map', '0:a:0', '-ar', `${sampleRate}`, '-c:a', 'pcm_s16le', '-rf64', 'auto']
+  const format = ['-c:a', 'pcm_s16le', '-rf64', 'auto']
   try {
     await withUnfinishedFile(destination, async unfinished => {
-      await ffmpeg.run([...inputFile(source), ...sound, ...outputFile(unfinished, 'wav')])
+      await ffmpeg.run([
+        ...soundInput(source, [`aresample=${sampleRate}`]),
+        ...format,
+        ...outputFile(unfinished, 'wav'),
+      ])
       await rename(unfinished, destination)
     })
     return true

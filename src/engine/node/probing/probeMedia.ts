@@ -2,26 +2,44 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
 import { GENERATED_MARKS } from '../../export/digitalSourceType'
 import type { MediaInfo } from '../../media/MediaLibrary'
 import { PcmFile } from '../decoding/PcmFile'
-import type { Ffmpeg } from '../Ffmpeg'
+import { type Ffmpeg, type FilePart, inputFile, inputPart } from '../Ffmpeg'
+import { readFileState } from '../files/readFileState'
+import { findJoinedParts } from './findJoinedParts'
 import { readEncoderPadding } from './readEncoderPadding'
+
+type Content = Omit<MediaInfo, 'isGenerated' | 'version' | 'fileSize'>
 
 const NO_PICTURES = { hasPictures: false, width: 0, height: 0, frameRate: 0 }
 
 /** Blocks until the answer is there. Throws for a file that holds neither sound nor pictures. */
 export function probeMedia(ffmpeg: Ffmpeg, path: string): MediaInfo {
   try {
-    // Recordings and generated speech come in by the hundred: no other program has to start for them.
-    const pcm = PcmFile.open(path)
-    if (pcm) {
-      const duration = pcm.frameCount / pcm.sampleRate
-      pcm.close()
-      if (duration === 0) throw new Error('The file holds no sound.')
-      return { ...NO_PICTURES, duration, hasSound: true, isGenerated: saysItIsGenerated(path) }
-    }
-    return { ...describe(ffmpeg, path), isGenerated: saysItIsGenerated(path) }
+    const content = describePcm(path) ?? describeJoined(ffmpeg, path) ?? describe(ffmpeg, path)
+    return { ...content, ...readFileState(path), isGenerated: saysItIsGenerated(path) }
   } catch (error) {
     throw new Error(`StatsLoader: ${path} can't be read: ${error instanceof Error ? error.message : error}`)
   }
+}
+
+/** Recordings and generated speech come in by the hundred: no other program has to start for them. */
+function describePcm(path: string): Content | null {
+  const pcm = PcmFile.open(path)
+  if (!pcm) return null
+  const duration = pcm.frameCount / pcm.sampleRate
+  pcm.close()
+  if (duration === 0) throw new Error('The file holds no sound.')
+  return describeSound(duration)
+}
+
+function describeJoined(ffmpeg: Ffmpeg, path: string): Content | null {
+  const parts = findJoinedParts(path).map(part => describe(ffmpeg, path, part))
+  if (parts.length === 0) return null
+  if (parts.some(part => part.hasPictures)) throw new Error('It was joined from several films.')
+  return describeSound(parts.reduce((sum, part) => sum + part.duration, 0))
+}
+
+function describeSound(duration: number): Content {
+  return { ...NO_PICTURES, duration, soundDuration: duration, hasSound: true }
 }
 
 interface Stream {
@@ -33,16 +51,18 @@ interface Stream {
   avg_frame_rate?: string
   time_base: string
   duration_ts?: number
+  tags?: { DURATION?: string }
   disposition?: { attached_pic: number }
   side_data_list?: { rotation?: number }[]
 }
 
 const WANTED =
   'format=duration:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
-  ':stream_disposition=attached_pic:stream_side_data=rotation'
+  ':stream_tags=DURATION:stream_disposition=attached_pic:stream_side_data=rotation'
 
-function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> {
-  const { output, warnings } = ffmpeg.probeNow(path, ['-show_entries', WANTED])
+function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
+  const input = part ? inputPart(path, part) : inputFile(path)
+  const { output, warnings } = ffmpeg.probeNow(input, WANTED)
   const { streams, format } = JSON.parse(output) as { streams: Stream[]; format: { duration?: string } }
   const sound = streams.find(stream => stream.codec_type === 'audio')
   // A cover is a picture of the file, not in it.
@@ -51,12 +71,22 @@ function describe(ffmpeg: Ffmpeg, path: string): Omit<MediaInfo, 'isGenerated'> 
 
   let duration = Math.max(durationOf(sound), durationOf(pictures)) || Number(format.duration)
   const isGuessed = !pictures && warnings.includes('Estimating duration')
-  if (isGuessed || Number.isNaN(duration)) duration = lastPacketEnd(ffmpeg, path)
+  if (isGuessed || Number.isNaN(duration)) duration = lastPacketEnd(ffmpeg, input)
   else if (!pictures && ['mp3', 'opus'].includes(sound?.codec_name ?? '')) {
-    duration -= readEncoderPadding(path) / Number(sound?.sample_rate)
+    duration -= readEncoderPadding(path, part?.start) / Number(sound?.sample_rate)
   }
   if (!(duration > 0)) throw new Error('The file has no length.')
-  return { duration, hasSound: sound !== undefined, ...(pictures ? describePictures(pictures) : NO_PICTURES) }
+  if (!pictures) return describeSound(duration)
+  const soundDuration = sound
+    ? Math.min(duration, durationOf(sound) || taggedDurationOf(sound) || duration)
+    : 0
+  return { duration, soundDuration, hasSound: sound !== undefined, ...describePictures(pictures) }
+}
+
+/** Matroska tells the length of a stream only as a text: hours, minutes and seconds. */
+function taggedDurationOf({ tags }: Stream): number {
+  const parts = tags?.DURATION?.match(/[\d.]+/g) ?? []
+  return parts.reduce((seconds, part) => seconds * 60 + Number(part), 0)
 }
 
 /** From whole ticks: the duration in seconds is rounded to less than a sample. */
@@ -68,8 +98,8 @@ function durationOf(stream: Stream | undefined): number {
  * What was written as it came, such as a recording of a browser, doesn't tell its length. The bit rate of a raw stream
  * tells it only when it never changes.
  */
-function lastPacketEnd(ffmpeg: Ffmpeg, path: string): number {
-  const { output } = ffmpeg.probeNow(path, ['-show_entries', 'packet=pts_time,duration_time'])
+function lastPacketEnd(ffmpeg: Ffmpeg, input: string[]): number {
+  const { output } = ffmpeg.probeNow(input, 'packet=pts_time,duration_time')
   const { packets } = JSON.parse(output) as { packets: { pts_time?: string; duration_time?: string }[] }
   return packets.reduce(
     (end, { pts_time = 0, duration_time = 0 }) => Math.max(end, Number(pts_time) + Number(duration_time)),

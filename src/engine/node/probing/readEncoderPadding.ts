@@ -6,11 +6,11 @@ const PADDING_WRITERS = ['LAME', 'Lavc', 'Lavf']
  * Samples that an encoder put around the sound to fill its frames, where an MP3 or Opus file tells them. Decoders drop
  * them, but the file's length includes them.
  */
-export function readEncoderPadding(path: string): number {
+export function readEncoderPadding(path: string, firstByte = 0): number {
   const file = openSync(path, 'r')
   const readAt = (position: number, length: number) => {
     const bytes = Buffer.alloc(length)
-    readSync(file, bytes, 0, length, position)
+    readSync(file, bytes, 0, length, firstByte + position)
     return bytes
   }
   try {

@@ -52,20 +52,29 @@ type Sources = ReadonlyMap<number, Source>
 
 function readSources(sourceBin: JsonValue, baseFolder: string): Sources {
   return new Map(
-    sourceBin.items().map(source => [
-      source.at('number').time(),
-      {
-        path: resolveMediaPath(baseFolder, source.at('src').text()),
-        duration: source.at('duration').number(),
-        hasSound: source.at('hasSound').flag(),
-        hasPictures: source.at('hasPictures').flag(),
-        width: source.at('width').number(),
-        height: source.at('height').number(),
-        frameRate: source.at('frameRate').number(),
-        isGenerated: source.at('isGenerated').flag(),
-      },
-    ]),
+    sourceBin.items().map(source => [source.at('number').time(), readSource(source, baseFolder)]),
   )
+}
+
+function readSource(source: JsonValue, baseFolder: string): Source {
+  const duration = source.at('duration').number()
+  const hasPictures = source.at('hasPictures').flag()
+  const numberIfThere = (key: string) => (source.at(key).isMissing ? null : source.at(key).number())
+  return {
+    path: resolveMediaPath(baseFolder, source.at('src').text()),
+    // Every copy of a project gives its media new versions, so none is stored.
+    version: '',
+    fileSize: numberIfThere('fileSize'),
+    duration,
+    // Earlier files don't tell it, and a film's sound can end anywhere.
+    soundDuration: numberIfThere('soundDuration') ?? (hasPictures ? 0 : duration),
+    hasSound: source.at('hasSound').flag(),
+    hasPictures,
+    width: source.at('width').number(),
+    height: source.at('height').number(),
+    frameRate: source.at('frameRate').number(),
+    isGenerated: source.at('isGenerated').flag(),
+  }
 }
 
 function readTimeline(timeline: JsonValue, sources: Sources): Timeline {

@@ -20,7 +20,11 @@ export function writeProjectJson(content: ProjectContent, sources: SourceTable, 
   const { numbers } = new UsedSources().add(content.timeline)
   const sourceBin = Array.from(sources.entries())
     .filter(([number]) => numbers.has(number))
-    .map(([number, { path, ...info }]) => ({ src: pathFromFolder(baseFolder, path), number, ...info }))
+    .map(([number, { path, version: _, ...info }]) => ({
+      src: pathFromFolder(baseFolder, path),
+      number,
+      ...info,
+    }))
   return JSON.stringify({
     format: FORMAT,
     authoringClientName: content.author ?? undefined,

@@ -1,7 +1,9 @@
+import type { TimeRange } from '../../Fenra'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { ProjectMedia } from '../sources/ProjectMedia'
 import type { SourceTable } from '../sources/SourceTable'
 import { withNormalization } from '../volume/withNormalization'
+import { findSoundAgain } from './findSoundAgain'
 import { measureGain } from './loudness'
 import { SoundReader } from './SoundReader'
 
@@ -63,6 +65,11 @@ export class ProjectSound {
     const sampleAt = (time: number) => Math.floor((time * sampleRate) / editRate)
     const samples = { first: sampleAt(span.start), end: sampleAt(span.end) }
     return measureGain(this.reader(timeline), samples, sampleRate, targetLevel)
+  }
+
+  follow(ranges: readonly TimeRange[]): () => TimeRange[] {
+    const before = this.timeline.current.sound
+    return () => findSoundAgain(ranges, before, this.timeline.current.sound)
   }
 
   private reader(timeline = this.timeline.current): SoundReader {

@@ -1,3 +1,4 @@
+import { giveWay } from '../../giveWay'
 import type { SoundReader } from './SoundReader'
 
 /** Speech at this level, in dB below full scale, sounds as loud as on most podcasts. */
@@ -28,18 +29,6 @@ export async function measureGain(
     meter.add(samples)
   }
   return meter.gainTo(target)
-}
-
-/** As a timer of 0 ms would, but browsers make those wait for up to a second while their window is hidden. */
-function giveWay(): Promise<void> {
-  return new Promise(resolve => {
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      port1.close()
-      resolve()
-    }
-    port2.postMessage(null)
-  })
 }
 
 /** Finds the gain that brings sound to a level without letting its peaks clip. */

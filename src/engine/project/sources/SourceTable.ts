@@ -29,8 +29,8 @@ export class SourceTable {
 
   add(path: string, info: MediaInfo): number {
     for (const [number, known] of this.sources) {
-      // A file that was written anew under its old name may have another length: it becomes a source of its own.
-      if (isSamePath(known.path, path) && known.duration === info.duration) return number
+      // A file that was written anew under its old name has another sound: it becomes a source of its own.
+      if (isSamePath(known.path, path) && known.version === info.version) return number
     }
     const number = this.nextNumber++
     this.sources.set(number, { ...info, path })
@@ -58,6 +58,14 @@ export class SourceTable {
     const sound = this.library.openSound(this.get(number).path, sampleRate)
     this.sounds.set(number, sound)
     return sound
+  }
+
+  async findShortened(sampleRate: number): Promise<string[]> {
+    const sources = [...this.sources.values()].filter(source => source.hasSound)
+    const areShortened = await Promise.all(
+      sources.map(source => this.library.isShortened(source.path, sampleRate, source)),
+    )
+    return [...new Set(sources.filter((_, index) => areShortened[index]).map(source => source.path))]
   }
 
   move(path: string, newPath: string): void {
