@@ -236,8 +236,11 @@ export class AudioEdits {
   /** Returns the gain that was applied. */
   normalizeVolume(start: number, end: number): Promise<number> {
     return this.project.updateAsync(async () => {
+      const findAgain = this.project.audioModel.csProject.followSound([{ start, duration: end - start }])
       const ratio = await this.project.volumeModel.normalizeVolume(start, end)
-      this.touchItemsInRangeAndInvalidate(start, end, false)
+      for (const range of findAgain()) {
+        this.touchItemsInRangeAndInvalidate(range.start, range.start + range.duration, false)
+      }
       return ratio
     })
   }

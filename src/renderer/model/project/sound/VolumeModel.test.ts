@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { units } from '../../transcript/testing/speech'
+import type { KelvistaModel } from '../engine/KelvistaModel'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import type { VolumeRange } from './VolumeModel'
 
@@ -60,6 +61,40 @@ test('normalising takes the gain that no part is too loud with', async () => {
   silence(2, 10)
   expect(await volumeModel.normalizeVolume(units(1), units(11))).toBeCloseTo(loud, 5)
   expect(await volumeModel.normalizeVolume(units(3), units(4))).toBe(Number.POSITIVE_INFINITY)
+})
+
+type Edit = (audioModel: KelvistaModel) => void
+
+// What is louder afterwards, second by second.
+test.each<[string, Edit, string]>([
+  ['a deletion before it', audio => audio.rippleDelete(0, units(2)), '..###.....'],
+  ['a deletion behind it', audio => audio.rippleDelete(units(8), units(10)), '....###...'],
+  ['a deletion across its end', audio => audio.rippleDelete(units(6), units(9)), '....##...'],
+  ['its deletion', audio => audio.rippleDelete(units(4), units(7)), '.........'],
+  ['other sound put into it', audio => audio.rippleInsert(units(5), 'other.wav', false), '....#.##.....'],
+])('a measurement stays with its sound after %s', async (_, edit, expected) => {
+  const { project, library } = openSpeechProject('speech 12')
+  library.add('other.wav', { duration: 1, sound: () => 0.01 })
+  const normalizing = project.audioEdits.normalizeVolume(units(4), units(7))
+  project.update(() => edit(project.audioModel))
+  const listen = () =>
+    Array.from(expected, (_, second) => project.audioModel.getAudioSamples((second + 0.5) * 48_000, 1)[0])
+  const before = listen()
+  const ratio = await normalizing
+  const louder = listen().map((level, second) => (level === before[second] ? '.' : '#'))
+  expect([louder.join(''), Number.isFinite(ratio)]).toEqual([expected, expected.includes('#')])
+})
+
+test('sound that is in the project twice is normalised only while it stays in its place', async () => {
+  const { audioModel, volumeModel } = open()
+  audioModel.rippleInsert(units(12), 'speech.wav', false)
+  const normalizeDuringDeletion = (second: number) => {
+    const normalizing = volumeModel.normalizeVolume(units(4), units(7))
+    audioModel.rippleDelete(units(second), units(second + 1))
+    return normalizing
+  }
+  expect(await normalizeDuringDeletion(9)).toBe(16)
+  expect(await normalizeDuringDeletion(0)).toBe(Number.POSITIVE_INFINITY)
 })
 
 test('a pause without any sound, between two silenced words, keeps nothing from getting louder', async () => {

@@ -13,6 +13,7 @@ type VolumeProject = Pick<
   | 'moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis'
   | 'setVolumeNormalizationInRange'
   | 'calculateNormalizedVolumeForRange'
+  | 'followSound'
 >
 
 type VolumeLine = Pick<Project, 'duration' | 'volumeKeyframeTimes' | 'getVolumeAtTime'>
@@ -39,20 +40,26 @@ export class VolumeModel {
     return createSilencedRanges(this._csProject)
   }
 
-  /** The gain applied: the smallest that any part needs, so that none gets too loud. Infinity when all is silent. */
+  /**
+   * The gain applied: the smallest that any part needs, so that none gets too loud. It goes to the sound that was
+   * measured, wherever edits have moved that meanwhile. Infinity when all is silent, or none of it is found any more.
+   */
   async normalizeVolume(start: number, end: number): Promise<number> {
-    const ranges = this.getNonSilentRanges({ start, end })
+    const project = this._csProject
+    const measured = this.getNonSilentRanges({ start, end }).map(range => ({
+      start: range.start,
+      duration: range.end - range.start,
+    }))
+    const findAgain = project.followSound(measured)
     const gains = await Promise.all(
-      ranges.map(range =>
-        this._csProject.calculateNormalizedVolumeForRange(range.start, range.end - range.start, 0),
-      ),
+      measured.map(range => project.calculateNormalizedVolumeForRange(range.start, range.duration, 0)),
     )
+    const ranges = findAgain()
+    if (ranges.length === 0) return Number.POSITIVE_INFINITY
     // 1 is the engine's answer where there is nothing to hear, and nothing that could get too loud.
     const heard = gains.filter(gain => gain !== 1)
     const ratio = Math.min(...(heard.length > 0 ? heard : gains))
-    for (const range of ranges) {
-      this._csProject.setVolumeNormalizationInRange(range.start, range.end - range.start, ratio)
-    }
+    for (const range of ranges) project.setVolumeNormalizationInRange(range.start, range.duration, ratio)
     return ratio
   }
 
