@@ -22,8 +22,8 @@ import { SuggestedEdits } from './edits/SuggestedEdits'
 import { TranscriptEdits } from './edits/TranscriptEdits'
 import { WordEdits } from './edits/WordEdits'
 import { VstEditor } from './effects/VstEditor'
-import { getFenra } from './engine/getFenra'
 import type { KelvistaModel } from './engine/KelvistaModel'
+import { readBack } from './files/readBack'
 import type { Metadata, MetadataModel } from './metadata/MetadataModel'
 import { ProjectMetadata } from './metadata/ProjectMetadata'
 import { ProjectHistory } from './ProjectHistory'
@@ -362,10 +362,8 @@ export class VerboloProject {
     const folder = this.getProjectBaseDirectory() ?? ''
     try {
       const json = await this.audioModel.toJSON(folder)
-      // Hours of speech take a while both ways: the page gets a turn in between.
-      await sleep(0)
       const text = Settings.simulateCorruptProjectOnSave ? json.slice(0, json.length >> 1) : json
-      getFenra().createProjectFromJson(text, folder).dispose()
+      await readBack(text, folder)
       return ok(undefined)
     } catch (error) {
       return err(getErrorFromUnknown(error).message)

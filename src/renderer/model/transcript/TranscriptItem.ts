@@ -163,13 +163,18 @@ export class TranscriptItem {
 
   // --- Made from stored or recognised forms
 
-  /** Throws when the text is no JSON. */
+  /** Throws with a reason for the user when the text holds no word. */
   static fromFenraDataString(keyframeText: string, start: VerboloTime, end: VerboloTime): TranscriptItem {
-    const data = JSON.parse(keyframeText) as TranscriptItemProperties
-    data.start = start
-    data.end = end
-    data.parsingKey = keyframeText
-    return new TranscriptItem(data)
+    try {
+      const data = JSON.parse(keyframeText) as TranscriptItemProperties
+      data.start = start
+      data.end = end
+      data.parsingKey = keyframeText
+      return new TranscriptItem(data)
+    } catch (cause) {
+      const place = `${start.userTime.toFixed(1)} seconds`
+      throw new Error(`The project is damaged: the word at ${place} can't be read.`, { cause })
+    }
   }
 
   static fromSavedItem(saved: SavedTranscriptItem, editRate: number): TranscriptItem {

@@ -52,6 +52,10 @@ export const errorStrings = {
       'Verbolo could not access the default temporary recordings folder. Do you want to select a different folder to save your temporary recordings?',
     readProjectMissingMedia: (files: readonly string[]) =>
       `Some media of this project can't be found or read. They stay silent until the files are back:\n\n${files.join('\n')}`,
+    readProjectShortenedMedia: (files: readonly string[]) =>
+      `Some media of this project are damaged or have become shorter. What is missing stays silent until the whole files are back:\n\n${files.join('\n')}`,
+    saveProjectRefusedMedia: (files: readonly string[]) =>
+      `The project names these files as its media, but they can't be read as sound or pictures. They were not copied to its folder:\n\n${files.join('\n')}`,
     recordingInterrupted: (files: readonly string[]) =>
       `A recording was interrupted. Import what there is of it to go on with it:\n\n${files.join('\n')}`,
     readProjectNetworkSources: {

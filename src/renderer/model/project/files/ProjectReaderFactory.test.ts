@@ -73,9 +73,17 @@ describe('a backup that is newer than the project', () => {
   })
 })
 
-test('a damaged project offers its backup, however old that is', async () => {
+test.each<[string, (text: string) => string]>([
+  ['that is cut off', text => text.slice(0, 500)],
+  ['with a hole in it', text => text.replace('"volume"', '"volumf"')],
+  ['with a broken word', text => text.replace('saved\\"}', 'saved')],
+  ['with a broken author', text => text.replace('"Verbolo"', '"Verbolp"')],
+])('a project %s offers the newest backup that can be read, however old', async (_, damage) => {
   const { file, backup, openWith } = await openSavedProject()
-  writeFileSync(file, readFileSync(file, 'utf8').slice(0, 500))
+  writeFileSync(file, damage(readFileSync(file, 'utf8')))
+  const damagedBackup = join(dirname(backup), '2.verbolo')
+  copyFileSync(file, damagedBackup)
+  setAge(damagedBackup, 50)
   setAge(backup, 100)
   expect(await openWith(file, 'Auto-saved')).toMatchObject({ words: 'saved newer', file })
 })

@@ -20,9 +20,8 @@ import { strings } from '../../../resources/strings'
 import { getBackupEditListPath } from './backupFiles'
 import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
 import { dateAfter } from './dateAsNewest'
-import { type Backup, findNewestBackup, getNewest } from './findNewestBackup'
+import { type Backup, findBackups, newestFirst } from './findBackups'
 import { reportUnfinishedRecordings } from './mediaMessages'
-import { isWhole } from './ProjectFile'
 import {
   getProjectName,
   type ProjectReader,
@@ -54,12 +53,11 @@ export const getProjectDataDirectory = (projectFile: string) =>
 
 // --- Backups of a saved project
 
-/** Null when there is no newer one, or the user doesn't want it. */
+/** Null when the project's own file is the newest that can be read, or the user doesn't want it. */
 async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectReader | null> {
   console.info('Checking if there is an auto-save for project ', projectFile)
   try {
-    const folder = join(dirname(projectFile), fileNames.autoSave)
-    const backup = (await isDirectory(folder)) ? await findNewestBackup(folder) : null
+    const backup = await findBackupToOffer(projectFile)
     if (!backup || !(await shouldOpenBackup(projectFile, backup))) return null
     return await openProjectBackup(backup.file, projectFile)
   } catch (error) {
@@ -68,10 +66,23 @@ async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectRead
   }
 }
 
+/** What can't be opened isn't newer, whatever its time says: neither the project's file nor a backup. */
+async function findBackupToOffer(projectFile: string): Promise<Backup | null> {
+  const folder = join(dirname(projectFile), fileNames.autoSave)
+  const backups = (await isDirectory(folder)) ? await findBackups(folder) : []
+  const saved = { file: projectFile, time: await lastModified(projectFile) }
+  const versions = [...backups, saved].sort(newestFirst)
+  // With no backup left to fall back on, the project's file needn't be tried.
+  if (versions.at(-1) === saved) versions.pop()
+  for (const version of versions) {
+    const reader = new VerboloProjectReader(version.file, { baseDirectory: dirname(projectFile) })
+    if (await reader.canRead()) return version === saved ? null : version
+  }
+  return null
+}
+
 async function shouldOpenBackup(projectFile: string, backup: Backup): Promise<boolean> {
   const projectTime = await lastModified(projectFile)
-  // What can't be opened isn't newer, whatever its time says.
-  if (projectTime > backup.time && (await isWhole(projectFile))) return false
   const answer = await promptOpenBackup(getProjectName(projectFile), backup.time)
   if (answer === 'saved' && projectTime > 0) {
     // Newer than its backups, the file is opened without a question from now on.
@@ -121,13 +132,13 @@ async function findNewestTemporaryBackup(): Promise<Backup | null> {
   if (!(await isDirectory(backups))) return null
   const folders = await getChildDirectories(backups)
   if (folders.isErr()) throw folders.error
-  const newest = folders.value.map(folder =>
-    findNewestBackup(folder).catch(error => {
+  const found = folders.value.map(folder =>
+    findBackups(folder).catch(error => {
       console.warn('Could not look for backups in', folder, error)
-      return null
+      return []
     }),
   )
-  return getNewest((await Promise.all(newest)).filter(backup => backup !== null))
+  return (await Promise.all(found)).flat().sort(newestFirst)[0] ?? null
 }
 
 async function openTemporaryBackup(backupFile: string): Promise<ProjectReader> {

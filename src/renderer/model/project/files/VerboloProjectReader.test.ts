@@ -78,6 +78,21 @@ test('still older ones have them in another file', async () => {
   expect(legacy.metadata.getMeta('verboloProjectVersion')).toBe('20')
 })
 
+test('a medium that has become shorter is reported', async () => {
+  const [{ src }] = saved.sourceBin as { src: string }[]
+  const recording = join(dirname(file), src)
+  const whole = readFileSync(recording)
+  onTestFinished(() => writeFileSync(recording, whole))
+  writeFileSync(recording, whole.subarray(0, whole.length / 4))
+  // Files of earlier versions know nothing of a medium but its duration.
+  const earlier = JSON.stringify(saved).replace(/"(fileSize|soundDuration)"/g, '"unknown$1"')
+  for (const content of [saved, earlier]) {
+    workspace.dialogs.answerNext('OK')
+    await read(content)
+    await vi.waitFor(() => expect(workspace.dialogs.shown.pop()?.message).toContain(recording), 20_000)
+  }
+})
+
 test('a file of a newer version keeps its number', async () => {
   const newer = await read({ ...saved, metadata: { verboloProjectVersion: '21' } })
   if (typeof newer === 'string') throw new Error(newer)
@@ -100,6 +115,7 @@ test.each([
 test.each([
   ['cut in half', () => JSON.stringify(saved).slice(0, 700), /JSON/],
   ['with a hole in it', () => ({ ...saved, timeline: {} }), /damaged: project\.timeline/],
+  ['with a broken word', () => JSON.stringify(saved).replace('hello\\"}', 'hello'), /damaged.*word at 0\.3/],
   ['that is empty', () => '', /JSON/],
   ['of a later format', () => ({ ...saved, format: 2 }), /newer version/],
 ])('a file %s is explained', async (_, content, reason) => {

@@ -2,7 +2,7 @@ import { err, ok, type Result } from 'neverthrow'
 import type { Project } from '../../../../engine/Fenra'
 import { app_info_default } from '../../../foundation/appInfo'
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
-import { showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
+import { showErrorDialog, showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
 import { basename, dirname, isAbsolute, join, readFile } from '../../../foundation/system/files'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
@@ -11,7 +11,12 @@ import { currentProjectVersion, type Metadata } from '../metadata/MetadataModel'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 import type { VerboloProject } from '../VerboloProject'
 import { explainFileError } from './explainFileError'
-import { confirmNetworkSources, reportMissingMedia, reportUnfinishedRecordings } from './mediaMessages'
+import {
+  confirmNetworkSources,
+  reportMissingMedia,
+  reportShortenedMedia,
+  reportUnfinishedRecordings,
+} from './mediaMessages'
 import type { ProjectFile } from './ProjectFile'
 import { readVersion, rememberVersion } from './projectFileOfOthers'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
@@ -38,6 +43,9 @@ interface ReaderOptions {
   /** In place of the one that the project names. */
   sourceEditList?: string
 }
+
+/** For a very old project whose words are nowhere to be found. It opens without them. */
+type OnLostWords = () => Promise<unknown>
 
 /** Reads a project from its file or a backup, from every version that there has been, and brings it up to date. */
 export class VerboloProjectReader implements ProjectReader {
@@ -72,12 +80,14 @@ export class VerboloProjectReader implements ProjectReader {
     try {
       const version = this.destProjectFilePath && (await readVersion(this.destProjectFilePath))
       const text = await readFile(this.sourceProjectFilePath)
-      const file = await this.parse(text)
+      const file = await this.orExplain(() => parse(text))
       await confirmNetworkSources(file)
-      const project = isOlderFormat(file)
-        ? await this.readOlder(text, file)
-        : await this.readCurrent(text, file)
-      await this.complete(project)
+      refuseOtherAuthors(file)
+      const onLostWords = () => showErrorDialog(strings.errorMessage.readProjectBadTranscript)
+      const project = await this.orExplain(() => this.build(text, file, onLostWords))
+      this.loadEditList(project)
+      void reportMissingMedia(project)
+      void reportShortenedMedia(project)
       if (version) {
         // The backups of a folder are those of all projects in it.
         const isForeign = this.sourceProjectFilePath !== this.destProjectFilePath
@@ -90,26 +100,49 @@ export class VerboloProjectReader implements ProjectReader {
     }
   }
 
-  private async complete(project: VerboloProject): Promise<void> {
+  /** Tries all that `read` does with the file. It tells the user nothing, and touches no media. */
+  async canRead(): Promise<boolean> {
+    try {
+      const text = await readFile(this.sourceProjectFilePath)
+      const file = parse(text)
+      refuseOtherAuthors(file)
+      const project = await this.build(text, file)
+      project.dispose()
+      return true
+    } catch (error) {
+      console.warn(`${this.sourceProjectFilePath} can’t be read`, error)
+      return false
+    }
+  }
+
+  private async build(text: string, file: ProjectFile, onLostWords?: OnLostWords): Promise<VerboloProject> {
+    const project = isOlderFormat(file)
+      ? await this.readOlder(text, file, onLostWords)
+      : this.readCurrent(text, file)
     try {
       await upgradeProjectIfNecessary(project)
     } catch (error) {
       project.dispose()
       throw error
     }
-    void reportMissingMedia(project)
+    return project
   }
 
   // --- The formats, newest first
 
-  private async readCurrent(text: string, file: ProjectFile): Promise<VerboloProject> {
-    if (file.authoringClientName?.name !== 'Verbolo') throw new Error('Authoring client not Verbolo')
-    const csProject = await this.orExplain(() => this.load(text))
-    return this.makeProject(csProject, file.metadata ?? { verboloProjectVersion: currentProjectVersion })
+  private readCurrent(text: string, file: ProjectFile): VerboloProject {
+    return this.makeProject(
+      this.load(text),
+      file.metadata ?? { verboloProjectVersion: currentProjectVersion },
+    )
   }
 
-  private async readOlder(text: string, file: ProjectFile): Promise<VerboloProject> {
-    const project = this.readAudioModel(file) ?? (await this.readLegacy(text))
+  private async readOlder(
+    text: string,
+    file: ProjectFile,
+    onLostWords?: OnLostWords,
+  ): Promise<VerboloProject> {
+    const project = this.readAudioModel(file) ?? (await this.readLegacy(text, onLostWords))
     project.updateTimeStamp(false)
     return project
   }
@@ -129,9 +162,10 @@ export class VerboloProjectReader implements ProjectReader {
     }
   }
 
-  private async readLegacy(text: string): Promise<VerboloProject> {
-    const csProject = await this.orExplain(() => this.load(text))
+  private async readLegacy(text: string, onLostWords?: OnLostWords): Promise<VerboloProject> {
+    const csProject = this.load(text)
     const transcript = await readTranscript(this.transcriptPaths)
+    if (!transcript) await onLostWords?.()
     const project = this.makeProject(csProject, { verboloProjectVersion: '1' })
     if (transcript) upgradeTranscriptToFenraModelIfNeeded(project, transcript)
     return project
@@ -139,22 +173,14 @@ export class VerboloProjectReader implements ProjectReader {
 
   // --- What they have in common
 
-  private parse(text: string): Promise<ProjectFile> {
-    return this.orExplain(() => {
-      const file: unknown = JSON.parse(text)
-      if (typeof file !== 'object' || file === null) throw new Error('It holds no project')
-      return file
-    })
-  }
-
   private load(text: string): Project {
     return getFenra().createProjectFromJson(text, this.baseDirectory)
   }
 
   /** Tells the user, too, why a file can't be opened. */
-  private async orExplain<Value>(open: () => Value): Promise<Value> {
+  private async orExplain<Value>(open: () => Value | Promise<Value>): Promise<Value> {
     try {
-      return open()
+      return await open()
     } catch (error) {
       console.error('Error reading kelvista model: ', error)
       await showMessageBox({
@@ -171,7 +197,6 @@ export class VerboloProjectReader implements ProjectReader {
     const project = makeVerboloProjectFromFenraProject(csProject, this.dataDirectory, metadata)
     project.name = this.projectName
     project.fileOnDisk = this.destProjectFilePath
-    this.loadEditList(project)
     return project
   }
 
@@ -199,6 +224,17 @@ export class TemporaryVerboloProjectReader extends VerboloProjectReader {
 }
 
 export const getProjectName = (file: string) => basename(file, dottedExtension(fileExtensions.verbolo))
+
+function parse(text: string): ProjectFile {
+  const file: unknown = JSON.parse(text)
+  if (typeof file !== 'object' || file === null) throw new Error('It holds no project')
+  return file
+}
+
+function refuseOtherAuthors(file: ProjectFile): void {
+  const isOurs = isOlderFormat(file) || file.authoringClientName?.name === 'Verbolo'
+  if (!isOurs) throw new Error('Authoring client not Verbolo')
+}
 
 function isOlderFormat({ authoringClientName }: ProjectFile): boolean {
   return !authoringClientName || authoringClientName.name === ''

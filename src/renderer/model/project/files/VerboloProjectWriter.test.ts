@@ -1,6 +1,17 @@
-import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, statSync, symlinkSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { Ffmpeg } from '../../../../engine/node/Ffmpeg'
+import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { installAccessTokenSource } from '../../../foundation/cloud/accessToken'
 import { Settings } from '../../../foundation/settings/Settings'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
@@ -125,6 +136,25 @@ test('a recording that is a symbolic link comes with its sound', async () => {
   expect(statSync(join(folder, 'Project Data', 'first.wav')).size).toBeGreaterThan(44)
 })
 
+test.skipIf(!hasSymbolicLinks)('other files that a project names as its media are not copied', async () => {
+  const { workspace, project, folder } = await openProject()
+  const [secret, link, song] = ['secret.wav', 'link.gsm', 'song.mp3'].map(name =>
+    join(workspace.projects, name),
+  )
+  writeFileSync(secret, 'Dear diary, this is for nobody else. '.repeat(100))
+  // By its ending, anything is sound in this format.
+  symlinkSync(secret, link)
+  new Ffmpeg().runNow(['-f', 'lavfi', '-i', 'sine=d=1', song])
+  for (const path of [secret, link, song]) {
+    project.audioModel.updateSourcePath(await record(project, 'word 0.2'), path)
+  }
+  workspace.dialogs.answerNext('OK')
+  await saveAs(project, folder)
+  await save(project)
+  expect(readdirSync(join(folder, 'Project Data')).sort()).toEqual(['first.wav', 'song.mp3'])
+  expect(workspace.dialogs.shown).toMatchObject([{ message: expect.stringContaining(`${secret}\n${link}`) }])
+})
+
 test('recordings that end while the project gets its folder, or later, follow it', async () => {
   const { workspace, project, folder } = await openProject()
   const recordInto = async (data: string, name: string) => {
@@ -208,6 +238,15 @@ test('a project that can’t be read back leaves its file as it was', async () =
   await save(other)
   expect(readdirSync(join(workspace.projects, 'Other', 'Project Data'))).toHaveLength(1)
   expect(existsSync(recording)).toBe(false)
+})
+
+test('a word that can’t be read back leaves the file as it was', async () => {
+  const { project, folder } = await openProject()
+  await saveAs(project, folder)
+  const before = await look(join(folder, 'Talk.verbolo'))
+  project.audioModel.csProject.transcription.modifyKeyframeAtTime(0, '{"text":"so')
+  await expect(save(project)).rejects.toThrow('word at 0')
+  expect(await look(join(folder, 'Talk.verbolo'))).toEqual(before)
 })
 
 test('a sample for comparing versions holds all that it needs, and leaves the project alone', async () => {

@@ -7,7 +7,7 @@ import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia, isIn } from './gatherMedia'
-import { reportMissingMedia } from './mediaMessages'
+import { reportMissingMedia, reportRefusedMedia } from './mediaMessages'
 import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
 
@@ -91,11 +91,13 @@ export class VerboloProjectWriter {
     }
   }
 
-  private async gatherMedia(): Promise<string[]> {
+  private async gatherMedia(): Promise<readonly string[]> {
     const { project } = this
     const operation = unfinishedOperations.get(project)
     this.logSources('Original Sources: ')
-    const moved = await gatherMedia(project, operation ?? 'none')
+    const { moved, refused } = await gatherMedia(project, operation ?? 'none')
+    // Later saves try them again, in silence.
+    if (this.fileOp !== 'none') reportRefusedMedia(refused)
     this.logSources('Updated Sources: ')
     unfinishedOperations.delete(project)
     const isMissingMedia = project.audioModel

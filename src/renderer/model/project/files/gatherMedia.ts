@@ -1,11 +1,19 @@
 import { fileNames } from '../../../foundation/constants'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import { basename, dirname, isAbsolute, join, resolve } from '../../../foundation/system/files'
+import { getFenra } from '../engine/getFenra'
 import type { VerboloProject } from '../VerboloProject'
 import { addMediaFile, copyMediaFile, isReadable, linkMediaFile } from './mediaFiles'
 
 /** What happens to media outside of the project's folder. */
 export type FileOperation = 'copy' | 'move' | 'none'
+
+interface GatheredMedia {
+  /** Still in their old place too, where the backups look for them: delete them only when the project file is written. */
+  readonly moved: readonly string[]
+  /** Sources that hold neither sound nor pictures. They keep their paths. */
+  readonly refused: readonly string[]
+}
 
 const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPath'] as const
 
@@ -14,18 +22,16 @@ const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPa
  * lies elsewhere may belong to another project, and is copied. With "none" only media come that would be deleted where
  * they are, by a clean-up of the temporary folder or of another project: a recording still ends there when the project
  * got its new folder in the meantime.
- *
- * Returns the files that moved. They are still in their old place too, where the backups look for them: delete them
- * only when the project file is written.
  */
-export async function gatherMedia(project: VerboloProject, operation: FileOperation): Promise<string[]> {
+export async function gatherMedia(project: VerboloProject, operation: FileOperation): Promise<GatheredMedia> {
   const { audioModel, metadata, storageDirectory: folder } = project
-  if (!folder) return []
+  if (!folder) return { moved: [], refused: [] }
   const recordings = await getTemporaryRecordingFullPath().unwrapOr('')
   const isRecording = (source: string) => recordings !== '' && isIn(recordings, source)
   const getTransfer = (source: string) =>
     operation === 'copy' || !isRecording(source) ? copyMediaFile : linkMediaFile
   const brought: string[] = []
+  const refused: string[] = []
 
   for (const key of operation === 'none' ? [] : videoEditorFiles) {
     const source = metadata.getMeta(key)
@@ -49,13 +55,18 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     visited.add(source)
     // It keeps its path, and comes with a later save when it is back.
     if (!(await isReadable(source))) continue
+    // Anybody can have written the project, and may get its folder back with whatever file it names.
+    if (!(await getFenra().isMediaFile(source))) {
+      refused.push(source)
+      continue
+    }
     const destination = await addMediaFile(getTransfer(source), source, folder, audioModel.getSources())
     console.info(`${operation}: ${source} => ${destination}`)
     brought.push(source)
     audioModel.updateSourcePath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
-  return operation === 'move' ? brought.filter(isRecording) : []
+  return { moved: operation === 'move' ? brought.filter(isRecording) : [], refused }
 }
 
 /** Directly, not in a folder of it. */

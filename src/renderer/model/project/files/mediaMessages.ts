@@ -40,12 +40,33 @@ export async function reportMissingMedia(project: VerboloProject, onlyNews = fal
     const known = onlyNews ? (reported.get(project) ?? []) : []
     reported.set(project, missing)
     if (missing.every(file => known.includes(file))) return
-    console.warn('Missing media', missing)
-    if (Settings.headlessMode) return
-    showErrorDialog(strings.errorMessage.readProjectMissingMedia(missing)).catch(error => console.warn(error))
+    tell(strings.errorMessage.readProjectMissingMedia(missing))
   } catch (error) {
     console.warn('Could not look for missing media', error)
   }
+}
+
+/** Takes as long as decoding the files that have changed. Never fails, and doesn't wait for the user. */
+export async function reportShortenedMedia(project: VerboloProject): Promise<void> {
+  try {
+    const sources = await project.audioModel.csProject.findShortenedSources()
+    // The others are reported as missing.
+    const readable = await Promise.all(sources.map(isReadable))
+    const shortened = sources.filter((_, index) => readable[index])
+    if (project.isDisposed || shortened.length === 0) return
+    tell(strings.errorMessage.readProjectShortenedMedia(shortened))
+  } catch (error) {
+    console.warn('Could not look for shortened media', error)
+  }
+}
+
+export function reportRefusedMedia(files: readonly string[]): void {
+  if (files.length > 0) tell(strings.errorMessage.saveProjectRefusedMedia(files))
+}
+
+function tell(message: string): void {
+  console.warn(message)
+  if (!Settings.headlessMode) showErrorDialog(message).catch(error => console.warn(error))
 }
 
 /** A crash during a recording leaves a sound file that belongs to no project yet. `since` in milliseconds. Never fails. */

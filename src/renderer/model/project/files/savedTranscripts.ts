@@ -1,6 +1,4 @@
-import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
 import { readFile } from '../../../foundation/system/files'
-import { strings } from '../../../resources/strings'
 import { Transcript } from '../../transcript/Transcript'
 import type { SavedTranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
@@ -15,7 +13,6 @@ export async function readTranscript(paths: readonly string[]): Promise<SavedTra
       console.warn('readTranscript failed', path, error)
     }
   }
-  await showErrorDialog(strings.errorMessage.readProjectBadTranscript)
   return null
 }
 

@@ -2,6 +2,7 @@ import { dottedExtension, fileExtensions } from '../../../foundation/constants'
 import { basename, dirname, join, makeDirectory } from '../../../foundation/system/files'
 import { isMac } from '../../../foundation/system/nodeShim'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
+import { getFenra } from '../engine/getFenra'
 import type { ExportSettings } from '../export/ExportSettings'
 import type { ProgressCallback } from '../export/ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
@@ -29,6 +30,8 @@ export async function writeGoldenSample(
   const copies: [source: string, copy: string][] = []
   try {
     for (const source of sample.sources()) {
+      if (!(await getFenra().isMediaFile(source)))
+        throw new Error(`${source} can't be read as sound or pictures.`)
       copies.push([source, await addMediaFile(copyMediaFile, source, folder)])
     }
     for (const [source, copy] of copies) sample.updateSourcePath(source, copy)
