@@ -127,7 +127,7 @@ describe('media', () => {
   })
 })
 
-test('a recording that is a symbolic link comes with its sound', async () => {
+test.runIf(hasSymbolicLinks)('a recording that is a symbolic link comes with its sound', async () => {
   const { workspace, project, folder } = await openProject()
   const recording = join(workspace.recordings, 'first.wav')
   renameSync(recording, join(workspace.projects, 'elsewhere.wav'))
@@ -136,7 +136,7 @@ test('a recording that is a symbolic link comes with its sound', async () => {
   expect(statSync(join(folder, 'Project Data', 'first.wav')).size).toBeGreaterThan(44)
 })
 
-test.skipIf(!hasSymbolicLinks)('other files that a project names as its media are not copied', async () => {
+test.runIf(hasSymbolicLinks)('other files that a project names as its media are not copied', async () => {
   const { workspace, project, folder } = await openProject()
   const [secret, link, song] = ['secret.wav', 'link.gsm', 'song.mp3'].map(name =>
     join(workspace.projects, name),
@@ -349,8 +349,8 @@ describe('a disk that takes nothing more', () => {
     },
   )
 
-  // An administrator may write anywhere.
-  test.runIf(process.getuid?.() !== 0)('a folder without write access', async () => {
+  // An administrator may write anywhere, and Windows has no such rights.
+  test.runIf(process.getuid?.())('a folder without write access', async () => {
     const { project, folder } = await openProject()
     await saveAs(project, folder)
     const before = await look(join(folder, 'Talk.verbolo'))

@@ -1,6 +1,7 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { openWorkspace } from '../testing/openWorkspace'
 import { getBackupProjectSources, getCurrentProjectSources, getEditedWavFilePath } from './projectSources'
 
@@ -21,7 +22,7 @@ function openFolder() {
 
 const naming = (...sources: unknown[]) => ({ sourceBin: sources.map(src => ({ src })) })
 
-test('names the media of all project files and backups', async () => {
+test.runIf(hasSymbolicLinks)('names the media of all project files and backups', async () => {
   const { folder, write } = openFolder()
   expect((await getBackupProjectSources(folder))._unsafeUnwrap()).toEqual([])
   write('Talk/Talk.verbolo', naming('Project Data/a.wav', 7, '', '/elsewhere/b.wav'))
