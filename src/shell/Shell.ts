@@ -75,7 +75,7 @@ export interface ShellApp {
   readonly canShowWindows: boolean
   /**
    * True when this is now the only instance of its user data. Otherwise the running instance has received this
-   * process's arguments, its folder and `data`, and this process should end.
+   * process's arguments, its folder and `data`, and this process should end. Fails when that instance hangs.
    */
   requestSingleInstanceLock(data?: unknown): Promise<boolean>
   releaseSingleInstanceLock(): void

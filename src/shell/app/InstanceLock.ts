@@ -1,10 +1,10 @@
-import { createHash, createHmac, randomBytes } from 'node:crypto'
-import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createHmac, randomBytes } from 'node:crypto'
+import { once } from 'node:events'
 import { connect, createServer, type Server, type Socket } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { isSame } from '../server/requestGuard'
+import { createAddress, isOwnAddress, removeAddress } from './instanceAddress'
+import { type InstanceRecord, publishRecord, readRecord, removeRecord } from './instanceRecord'
 
 export interface SecondStart {
   args: string[]
@@ -12,17 +12,14 @@ export interface SecondStart {
   data?: unknown
 }
 
-/** A running instance that doesn't answer by then hangs; it still is the one instance. */
-const longestWaitForInstance = 5000
-
-/** An instance that ends gives its browser a moment to do so, too. */
-const longestWaitForPlace = 10_000
+/** For an instance that is busy, or ends and gives its browser a moment to do so, too. After that it hangs. */
+const longestWait = 30_000
 
 /** Makes one process the only one for a folder, and brings it what later starts were given. */
 export class InstanceLock {
   private readonly folder: string
   private readonly takeStart: (start: SecondStart) => boolean
-  private server: Server | undefined
+  private held: { server: Server; record: InstanceRecord } | undefined
 
   /** `takeStart` hears of later starts. It answers false where this process is ending: they then wait for its place. */
   constructor(folder: string, takeStart: (start: SecondStart) => boolean) {
@@ -30,24 +27,48 @@ export class InstanceLock {
     this.takeStart = takeStart
   }
 
-  /** False when another process holds the lock: it has then received `start`. */
+  /** False when another process holds the lock and has received `start`. Fails when that process hangs. */
   async request(start: SecondStart): Promise<boolean> {
-    if (this.server) return true
-    const secret = readSecret(this.folder)
-    const address = getAddress(secret)
-    const end = Date.now() + longestWaitForPlace
+    if (this.held) return true
+    const end = Date.now() + longestWait
     while (Date.now() < end) {
-      this.server = await listen(address, socket => this.receive(socket, secret))
-      if (this.server) return true
-      if (await deliver(address, secret, start)) return false
-      await setTimeout(50)
+      const holder = readRecord(this.folder)
+      if (!holder) {
+        if (await this.claim()) return true
+        continue
+      }
+      const outcome = isOwnAddress(holder.address) ? await deliver(holder, start) : 'gone'
+      if (outcome === 'taken') return false
+      if (outcome === 'later') await setTimeout(50)
+      // In a folder that can't be changed, each start has to stand alone.
+      else if (!this.remove(holder)) return true
     }
     throw new Error('Another instance neither answers nor ends.')
   }
 
   release() {
-    this.server?.close()
-    this.server = undefined
+    if (!this.held) return
+    this.held.server.close()
+    this.remove(this.held.record)
+    this.held = undefined
+  }
+
+  /** False when another start was quicker. */
+  private async claim(): Promise<boolean> {
+    const secret = randomBytes(32).toString('hex')
+    const record = { name: randomBytes(12).toString('hex'), address: createAddress(), secret }
+    const server = createServer(socket => this.receive(socket, secret))
+    // First: a record whose address nobody listens at counts as left behind.
+    await once(server.listen(record.address), 'listening')
+    this.held = { server, record }
+    if (publishRecord(this.folder, record) !== 'occupied') return true
+    this.release()
+    return false
+  }
+
+  private remove(record: InstanceRecord): boolean {
+    removeAddress(record.address)
+    return removeRecord(this.folder, record)
   }
 
   private receive(socket: Socket, secret: string) {
@@ -57,7 +78,7 @@ export class InstanceLock {
     socket.on('error', () => {})
     socket.on('data', data => {
       text += data
-      // Anybody may ask, but only who knows the secret may write at length: it would fill the memory.
+      // On Windows anybody may ask, but only who knows the secret may write at length: it would fill the memory.
       if (text.length > longestQuestion && !isSame(text.slice(0, opening.length), opening)) {
         socket.destroy()
         return
@@ -87,70 +108,27 @@ interface Message {
 const prove = (secret: string, question: string) =>
   createHmac('sha256', secret).update(question).digest('hex')
 
-/** Other users of the machine may reach the address, but not read this file. */
-function readSecret(folder: string): string {
-  const file = join(folder, 'instance-key')
-  const secret = randomBytes(32).toString('hex')
-  // Written beside, so that two first starts agree on one whole text.
-  const beside = `${file}-${process.pid}`
-  try {
-    if (existsSync(file)) return readFileSync(file, 'utf8')
-    // All that the application keeps lies here.
-    mkdirSync(folder, { recursive: true, mode: 0o700 })
-    writeFileSync(beside, secret, { mode: 0o600, flush: true })
-    linkSync(beside, file)
-    return secret
-  } catch (error) {
-    // In a folder that takes no files, each start has to stand alone.
-    return (error as NodeJS.ErrnoException).code === 'EEXIST' ? readFileSync(file, 'utf8') : secret
-  } finally {
-    rmSync(beside, { force: true })
-  }
-}
-
-/** Nobody else can take the place in advance: the name follows from the secret. */
-export function getAddress(secret: string): string {
-  const name = `instance-${createHash('sha256').update(secret).digest('hex').slice(0, 24)}`
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
-  // These names end with their process. Elsewhere a file stays behind when a process is killed.
-  return process.platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
-}
-
-function listen(address: string, onConnection: (socket: Socket) => void): Promise<Server | undefined> {
-  return new Promise((resolve, reject) => {
-    const server = createServer(onConnection)
-    server.once('error', (error: NodeJS.ErrnoException) =>
-      error.code === 'EADDRINUSE' ? resolve(undefined) : reject(error),
-    )
-    server.listen(address, () => resolve(server))
-  })
-}
-
-/** False when nobody has taken the start. */
-function deliver(address: string, secret: string, start: SecondStart): Promise<boolean> {
-  return new Promise((resolve, reject) => {
+function deliver({ address, secret }: InstanceRecord, start: SecondStart) {
+  return new Promise<'taken' | 'later' | 'gone'>(resolve => {
     const question = randomBytes(32).toString('hex')
     const send = (message: Message) => socket.write(`${JSON.stringify(message)}\n`)
     const socket = connect(address, () => send({ question }))
+    const finish: typeof resolve = outcome => {
+      socket.destroy()
+      resolve(outcome)
+    }
     socket.setEncoding('utf8')
-    socket.setTimeout(longestWaitForInstance, () => finish(true))
+    socket.setTimeout(longestWait, () => finish('later'))
     socket.once('data', proof => {
-      if (!isSame(String(proof), prove(secret, question))) {
-        socket.destroy()
-        return reject(new Error('A strange program has taken the place of the running instance.'))
-      }
-      socket.once('data', answer => finish(String(answer) === taken))
+      // A stranger can have the address only because the instance has let go of it.
+      if (!isSame(String(proof), prove(secret, question))) return finish('gone')
+      socket.once('data', answer => finish(String(answer) === taken ? 'taken' : 'later'))
       send({ secret, start })
     })
-    socket.once('end', () => finish(false))
-    socket.once('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'ECONNREFUSED' && !address.startsWith('\0')) rmSync(address, { force: true })
-      finish(false)
-    })
-    function finish(isDelivered: boolean) {
-      socket.destroy()
-      resolve(isDelivered)
-    }
+    socket.once('end', () => finish('later'))
+    socket.on('error', ({ code }: NodeJS.ErrnoException) =>
+      finish(code === 'ENOENT' || code === 'ECONNREFUSED' ? 'gone' : 'later'),
+    )
   })
 }
 
