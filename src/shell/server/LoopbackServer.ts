@@ -31,6 +31,7 @@ export class LoopbackServer implements ShellPages {
     this.getServer().emit('connection', socket),
   )
   private server: Server | undefined
+  private refusedCount = 0
   private sockets: Promise<WebSocketServer> | undefined
   private readonly answers = new Map<string, Answer>()
   private readonly socketAnswers = new Map<string, (socket: WebSocket, query: URLSearchParams) => void>()
@@ -125,7 +126,9 @@ export class LoopbackServer implements ShellPages {
 
   private mayAnswer(request: IncomingMessage): boolean {
     const isOwn = isFromOwnPage(request, this.host, this.secret)
-    if (!isOwn) this.log.debug(`Refused a foreign request to the pages, for ${request.headers.host}`)
+    // Any program may knock as often as it likes: only the 1st, 10th, 100th … time gets a line, and none of its text.
+    if (!isOwn && Number.isInteger(Math.log10(++this.refusedCount)))
+      this.log.debug(`Foreign requests to the pages refused so far: ${this.refusedCount}`)
     return isOwn
   }
 
