@@ -38,8 +38,11 @@ interface Expected {
   resolve(page: BrowserPage): void
 }
 
-/** A page that takes longer to open a window is taken for blocked. */
+/** A page that takes longer to answer is too busy to open a window. */
 const longestWaitForOpener = 500
+
+/** A page that has answered may still get busy just then. When it comes to the task later, it leaves it undone. */
+const longestWaitForOpening = 5000
 
 /**
  * Starts the browser and opens its windows. Only a page can open a window without tabs, so one of the open pages has
@@ -178,18 +181,29 @@ export class Browser {
   }
 
   private async openFromPage(options: PageOptions): Promise<BrowserPage | undefined> {
+    const opener = await this.findOpener()
+    if (!opener) return undefined
     const { address } = options
-    for (const opener of this.pages) {
-      if (opener.isBlocked) continue
-      const page = this.expect(({ openerId }) => openerId === opener.targetId)
-      const opening = opener.run(openWindow, address, getWindowFeatures(options)).catch(() => undefined)
-      const opened = await Promise.race([page, wait(longestWaitForOpener)])
-      if (!opened) continue
-      if (this.ignoresFeatures) await opened.setBounds(options)
-      if (address && (await opening) !== address) await opened.send('Page.navigate', { url: address })
-      return opened
-    }
-    return undefined
+    const page = this.expect(({ openerId }) => openerId === opener.targetId)
+    const opening = opener
+      .run(openWindow, address, getWindowFeatures(options), Date.now() + longestWaitForOpening)
+      .catch(() => undefined)
+    // One that began at the last moment has as long again.
+    const opened = await Promise.race([
+      page,
+      opening.then(begun => (begun ? page : undefined)),
+      wait(2 * longestWaitForOpening),
+    ])
+    if (!opened) return undefined
+    if (this.ignoresFeatures) await opened.setBounds(options)
+    if (address && (await opening) !== address) await opened.send('Page.navigate', { url: address })
+    return opened
+  }
+
+  /** Asked first for nothing but an answer: a busy page would carry out its task late, when the window is there. */
+  private async findOpener(): Promise<BrowserPage | undefined> {
+    const answers = [...this.pages].filter(page => !page.isBlocked).map(page => page.ping().then(() => page))
+    return answers.length ? Promise.race([...answers, wait(longestWaitForOpener)]) : undefined
   }
 
   private async openBySecondStart(options: PageOptions): Promise<BrowserPage> {
@@ -250,7 +264,8 @@ export class Browser {
  * Runs in a page. Without an opener the new window gets a process of its own and survives this page. Where this page
  * is a stranger to the address, the server would refuse what it opens. Tells what it has opened.
  */
-function openWindow(address: string | undefined, features: string) {
+function openWindow(address: string | undefined, features: string, deadline: number) {
+  if (Date.now() > deadline) return undefined
   const open = window.shellPageHost?.openWindow ?? window.open
   const opened = address?.startsWith(`${location.origin}/`) ? address : 'about:blank'
   open.call(window, opened, '_blank', `popup,noopener,${features}`)

@@ -59,6 +59,11 @@ export class BrowserPage {
     return result.value
   }
 
+  /** Completes when the page's thread has done what it was doing, or the page has gone. */
+  async ping() {
+    await this.send('Runtime.evaluate', { expression: '' }).catch(() => {})
+  }
+
   /** Completes when the page has loaded. */
   async navigate(address: string) {
     const loaded = this.waitForLoad()
@@ -155,6 +160,14 @@ export class BrowserPage {
     if (this.isClosed) return
     await this.connection.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
     await this.closed
+  }
+
+  /** Closes a page that hangs: the browser would wait for its thread for ever. */
+  async end() {
+    const ended = new Promise(resolve => this.on('Inspector.targetCrashed', resolve))
+    this.send('Page.crash').catch(() => {})
+    await Promise.race([ended, this.closed])
+    await this.close()
   }
 
   private async setWindow(bounds: ProtocolRecord) {

@@ -6,14 +6,20 @@ import type { BrowserPage } from '../browser/BrowserPage'
  */
 export function holdClose(page: BrowserPage, onCloseRequest: () => void) {
   let isAllowed = false
-  let navigation: { reason: string; time: number } | undefined
+  let navigation: { reason: string } | undefined
   page.on('Page.frameRequestedNavigation', ({ frameId, reason, disposition }) => {
-    if (frameId === page.targetId && disposition === 'currentTab') navigation = { reason, time: Date.now() }
+    if (frameId !== page.targetId || disposition !== 'currentTab') return
+    const requested = { reason }
+    navigation = requested
+    // Some never ask to leave the page, such as one to another place in it. The others do before the page's next turn.
+    const forget = () => {
+      if (navigation === requested) navigation = undefined
+    }
+    page.run(() => new Promise(resolve => setTimeout(resolve))).then(forget, forget)
   })
   page.on('Page.javascriptDialogOpening', ({ type }) => {
     if (type !== 'beforeunload') return
-    // Some never ask to leave the page, such as one to another place in it.
-    const current = navigation && Date.now() - navigation.time < 1000 ? navigation : undefined
+    const current = navigation
     navigation = undefined
     const isClose = !isAllowed && !current
     const accept = isAllowed || current?.reason === 'reload'
