@@ -1,5 +1,6 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
 import { CheckMark, FlyoutArrow } from '../pictures/dropdownPictures'
+import { Flyout } from './Flyout'
 import type { MenuItemTemplate } from './menuItems'
 import styles from './WinMenu.module.css'
 
@@ -90,9 +91,9 @@ function WinMenuItem({ item, isActive, onItemClick, onMouseEnter }: WinMenuItemP
         </span>
       )}
       {isOpen && (
-        <div className={styles.flyout}>
+        <Flyout>
           <WinMenuItemList items={submenu} label={label} onItemClick={onItemClick} />
-        </div>
+        </Flyout>
       )}
     </div>
   )
