@@ -8,7 +8,7 @@ import { isSignInCallback } from './commandLine/signInCallbacks'
 import { isReportingError } from './errorHandlers'
 import { shell } from './preamble'
 import { cleanupTemporaryRecordings } from './storage/temporaryRecordings'
-import { MainWindow } from './window/MainWindow'
+import { MainWindow, wasPageEnded } from './window/MainWindow'
 
 export function registerAppEventHandlers() {
   const { app } = shell
@@ -21,7 +21,8 @@ export function registerAppEventHandlers() {
   )
 
   const stopListening = app.onWillQuit(event => {
-    if (!Settings.cleanupOldTemporaryRecordings) return
+    // The latest recordings of a page that hung may be in no backup yet.
+    if (!Settings.cleanupOldTemporaryRecordings || wasPageEnded()) return
     stopListening()
     cleanUpThenQuit(event)
   })

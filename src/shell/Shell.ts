@@ -57,6 +57,7 @@ export interface ShellAppearance {
   background: string
   raised: string
   text: string
+  /** For details and for what is disabled. It must still be easy to read on `background`. */
   dimmed: string
   accent: string
   accentText: string
@@ -120,6 +121,7 @@ export interface Rectangle {
 }
 
 export interface WindowOptions extends Partial<Rectangle> {
+  /** A smaller display comes before these, as it does before the size and place that a window opens with. */
   minWidth?: number
   minHeight?: number
   title?: string
@@ -183,6 +185,8 @@ export interface ShellWindow {
   onBridgeError(listener: (error: Error) => void): Unsubscribe
   /** The page's process has ended unexpectedly. */
   onPageGone(listener: () => void): Unsubscribe
+  /** The page hung, and the user has chosen to end it. The window then closes without `onClose`. */
+  onEndedByUser(listener: () => void): Unsubscribe
   /** The page wanted to open an address in a new window. That never happens by itself. */
   onNewWindow(listener: (address: string) => void): Unsubscribe
 }

@@ -7,6 +7,7 @@ import { getBrowserArguments } from './browser/browserArguments'
 import { Downloads } from './browser/Downloads'
 import { findBrowser } from './browser/findBrowser'
 import { Dialogs } from './dialogs/Dialogs'
+import { HangQuestion } from './dialogs/HangQuestion'
 import { Menus } from './menus/Menus'
 import { MessageHub } from './messages/MessageHub'
 import { servePageMessages } from './messages/servePageMessages'
@@ -98,16 +99,19 @@ export function assembleShell(options: ShellOptions) {
     getDownloadsFolder: () => system.getPath('downloads'),
     log,
   })
+  const hangQuestion = new HangQuestion(dialogs, name)
   const windows = new WindowList(
     {
       browser,
       hub: messages,
       log,
+      appearance,
       hasDisplay,
       getDisplays,
       allowsDevTools: !options.isPackaged,
       onKey: key => menus.handleKey(key),
       setProgress: createTaskbarProgress(options.id),
+      askToEnd: (window, isOver) => hangQuestion.ask(window, isOver),
     },
     () => app.handleWindowsClosed(),
   )

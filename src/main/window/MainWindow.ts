@@ -33,9 +33,13 @@ const whenInteractionReady = Promise.withResolvers<void>()
 /** Before, the page hears no question, and has nothing to lose. */
 let pageAnswers = false
 let closingAllowed = false
+let endedByUser = false
 let currentCspNonce = ''
 
 export const getCurrentCspNonce = () => currentCspNonce
+
+/** The page hung, and has had no chance to save anything. */
+export const wasPageEnded = () => endedByUser
 
 function isOpen(): boolean {
   return mainWindow !== undefined
@@ -71,6 +75,11 @@ function create(): ShellWindow {
     if (Settings.startWithDevToolsOpen && mayOpenDevTools()) window.toggleDevTools()
   })
   window.onClose(event => holdClose(window, event))
+  window.onEndedByUser(() => {
+    console.warn('The user has ended the page of the main window')
+    Settings.windowBounds = window.getBounds()
+    endedByUser = true
+  })
   window.onClosed(() => forget(window))
   return window
 }

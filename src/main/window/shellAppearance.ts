@@ -10,7 +10,8 @@ export function createShellAppearance(): ShellAppearance {
     background: palette.mainVoxBgDark,
     raised: palette.mainVoxBgLight,
     text: '#FFFFFF',
-    dimmed: palette.shaders.textDark,
+    // The palette's own dimmed whites are too faint to read whole sentences in.
+    dimmed: '#BFC4D4',
     accent: palette.accentYellow,
     accentText: palette.modalDarkBackground,
     // Context menus open in the editor's page, which knows this font by the second name.

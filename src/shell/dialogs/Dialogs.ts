@@ -11,13 +11,12 @@ import type {
   Rectangle,
   ShellAppearance,
   ShellDialogs,
-  ShellWindow,
 } from '../Shell'
 import type { LoopbackServer } from '../server/LoopbackServer'
-import { centerIn, placeWindow } from '../windows/placeWindow'
-import type { Window } from '../windows/Window'
+import { centerIn, fitOnDisplay, placeWindow } from '../windows/placeWindow'
 import { type DialogPage, renderDialogPage } from './dialogPage'
 import { describeFileDialog, fileDialogSize } from './fileDialog'
+import { findSaveTarget } from './findSaveTarget'
 import { listFolder } from './listFolder'
 import { describeMessageBox, getCancelId, messageBoxWidth } from './messageBox'
 
@@ -30,6 +29,14 @@ export interface DialogParts {
   hasDisplay: boolean
   getDisplays(): Display[]
   getPath(name: string): string
+}
+
+/** What a dialog needs of the window that it belongs to. */
+export interface DialogOwner {
+  readonly isVisible: boolean
+  getBounds(): Rectangle
+  /** Returns how to let go. */
+  holdForDialog?(bringDialogForward: () => void): () => void
 }
 
 interface OpenDialog {
@@ -60,18 +67,18 @@ export class Dialogs implements ShellDialogs {
     })
   }
 
-  async showMessageBox(options: MessageBoxOptions, owner?: ShellWindow) {
+  async showMessageBox(options: MessageBoxOptions, owner?: DialogOwner) {
     const page = describeMessageBox(options, this.parts.name)
     const answer = await this.show(page, { width: messageBoxWidth, height: 180 }, owner, options.signal)
     return { response: answer === undefined ? getCancelId(options) : Number(answer) }
   }
 
-  async showSaveDialog(options: FileDialogOptions, owner?: ShellWindow) {
+  async showSaveDialog(options: FileDialogOptions, owner?: DialogOwner) {
     const [filePath = ''] = await this.chooseFiles('save', options, owner)
     return { canceled: !filePath, filePath }
   }
 
-  async showOpenDialog(options: OpenDialogOptions, owner?: ShellWindow) {
+  async showOpenDialog(options: OpenDialogOptions, owner?: DialogOwner) {
     const filePaths = await this.chooseFiles('open', options, owner)
     return { canceled: !filePaths.length, filePaths }
   }
@@ -79,15 +86,15 @@ export class Dialogs implements ShellDialogs {
   private async chooseFiles(
     kind: 'open' | 'save',
     options: OpenDialogOptions,
-    owner?: ShellWindow,
+    owner?: DialogOwner,
   ): Promise<string[]> {
-    const page = describeFileDialog(kind, options, this.parts.getPath)
+    const page = await describeFileDialog(kind, options, this.parts.getPath)
     const answer = await this.show(page, fileDialogSize, owner)
     return answer ? JSON.parse(answer) : []
   }
 
   /** The dialog's answer, or nothing when it was closed. */
-  private async show(page: DialogPage, size: Size, owner?: ShellWindow, signal?: AbortSignal) {
+  private async show(page: DialogPage, size: Size, owner?: DialogOwner, signal?: AbortSignal) {
     if (!this.parts.hasDisplay)
       throw new Error(`A dialog needs a display, and this machine has none: ${page.title}`)
     await this.parts.browser.start()
@@ -99,7 +106,7 @@ export class Dialogs implements ShellDialogs {
     this.open.set(id, { page, answer: answered.resolve, setHeight: height.resolve })
     let window: BrowserPage | undefined
     // Held first: what the user types now is meant for the dialog.
-    const release = (owner as Window | undefined)?.holdForDialog(() => void window?.send('Page.bringToFront'))
+    const release = owner?.holdForDialog?.(() => void window?.send('Page.bringToFront').catch(() => {}))
     try {
       const opened = await this.parts.browser.openWindow({
         ...this.place(size, owner),
@@ -113,8 +120,9 @@ export class Dialogs implements ShellDialogs {
       return await Promise.race([answered.promise, opened.closed.then(() => undefined), getAbort(signal)])
     } finally {
       this.open.delete(id)
-      await window?.close()
+      // First: the owner has the keyboard as soon as this window has gone, and the user may type on at once.
       release?.()
+      await window?.close()
     }
   }
 
@@ -124,21 +132,29 @@ export class Dialogs implements ShellDialogs {
     if (!dialog) return { status: 404 }
     if (method !== 'POST') {
       if (request !== 'folder') return renderDialogPage(dialog.page, this.parts.appearance)
-      const listing = await listFolder(query.get('path') ?? '')
-      return { headers: { 'content-type': 'application/json' }, body: JSON.stringify(listing) }
+      return toJson(await listFolder(query.get('path') ?? ''))
     }
     const text = Buffer.from(await readBody()).toString()
     if (request === 'answer') dialog.answer(text)
     else if (request === 'height') dialog.setHeight(Number(text))
+    else if (request === 'target') return toJson(await findSaveTarget(JSON.parse(text)))
     else if (request === 'create') return createFolder(query.get('path') ?? '')
     return { status: 204 }
   }
 
   /** Over the middle of its owner, or of the display. */
-  private place(size: Size, owner?: ShellWindow): Rectangle {
-    return owner?.isVisible ? centerIn(owner.getBounds(), size) : placeWindow(size, this.parts.getDisplays())
+  private place(size: Size, owner?: DialogOwner): Rectangle {
+    const displays = this.parts.getDisplays()
+    return owner?.isVisible
+      ? fitOnDisplay(centerIn(owner.getBounds(), size), displays)
+      : placeWindow(size, displays)
   }
 }
+
+const toJson = (value: unknown): PageResponse => ({
+  headers: { 'content-type': 'application/json' },
+  body: JSON.stringify(value),
+})
 
 const createFolder = (path: string): Promise<PageResponse> =>
   mkdir(path).then(
@@ -147,6 +163,8 @@ const createFolder = (path: string): Promise<PageResponse> =>
   )
 
 const getAbort = (signal?: AbortSignal) =>
-  new Promise<undefined>(resolve =>
-    signal?.addEventListener('abort', () => resolve(undefined), { once: true }),
-  )
+  new Promise<undefined>(resolve => {
+    // It may have come while the window opened.
+    if (signal?.aborted) resolve(undefined)
+    signal?.addEventListener('abort', () => resolve(undefined), { once: true })
+  })

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { writeTextMenu } from '../menus/showTextMenu'
 import type { ShellAppearance } from '../Shell'
 
 export interface DialogPage {
@@ -24,10 +25,31 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
+<script nonce="${nonce}">(${guardInput})(${writeTextMenu(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
   return { headers, body }
+}
+
+/** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
+function guardInput(showTextMenu: (event: MouseEvent) => void) {
+  // A key that is held was meant for what came before: it must not answer a question that nobody has read.
+  addEventListener(
+    'keydown',
+    event => {
+      const answers =
+        /^(Enter|Escape)$/.test(event.key) || (event.key === ' ' && event.target instanceof HTMLButtonElement)
+      if (!event.repeat || !answers) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    },
+    true,
+  )
+  addEventListener('contextmenu', event => {
+    event.preventDefault()
+    if (event.target instanceof HTMLInputElement) showTextMenu(event)
+  })
 }
 
 const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
@@ -41,7 +63,7 @@ const renderFonts = ({ fontFaces }: ShellAppearance) =>
     .join('')
 
 const renderCommonStyle = (look: ShellAppearance) => `
-:root { color-scheme: dark; accent-color: ${look.accent}; --accent: ${look.accent}; --accent-text: ${look.accentText}; --raised: ${look.raised} }
+:root { color-scheme: dark; accent-color: ${look.accent}; --accent: ${look.accent}; --accent-text: ${look.accentText}; --raised: ${look.raised}; --dimmed: ${look.dimmed} }
 * { box-sizing: border-box }
 html, body { margin: 0; height: 100% }
 body {
@@ -55,8 +77,8 @@ button {
 }
 button:hover:enabled { border-color: rgb(255 255 255 / 0.34) }
 button:active:enabled { filter: brightness(0.9) }
-button:disabled { opacity: 0.45 }
-button.default { background: ${look.accent}; border-color: transparent; color: ${look.accentText} }
+button:disabled { background: none; color: ${look.dimmed} }
+button.default:enabled { background: ${look.accent}; border-color: transparent; color: ${look.accentText} }
 button:focus-visible, input:focus-visible, select:focus-visible { outline: 2px solid ${look.accent}; outline-offset: 2px }
 .dimmed { color: ${look.dimmed} }
 `

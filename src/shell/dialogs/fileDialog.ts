@@ -1,16 +1,17 @@
 import { existsSync, statSync } from 'node:fs'
-import { basename, dirname, isAbsolute, parse, sep } from 'node:path'
+import { basename, dirname, isAbsolute, sep } from 'node:path'
 import type { FileFilter, OpenDialogOptions } from '../Shell'
 import type { DialogPage } from './dialogPage'
+import { listDrives } from './listDrives'
 import { type FileDialogFacts, runFileDialog } from './runFileDialog'
 
 export const fileDialogSize = { width: 780, height: 540 }
 
-export function describeFileDialog(
+export async function describeFileDialog(
   kind: 'open' | 'save',
   options: OpenDialogOptions,
   getPath: (name: string) => string,
-): DialogPage {
+): Promise<DialogPage> {
   const { properties = [], filters = [], message = '' } = options
   const choosesFolder = kind === 'open' && properties.includes('openDirectory')
   const verb = kind === 'save' ? 'Save' : choosesFolder ? 'Choose Folder' : 'Open'
@@ -22,7 +23,7 @@ export function describeFileDialog(
     choosesMany: properties.includes('multiSelections'),
     showsHidden: properties.includes('showHiddenFiles'),
     separator: sep,
-    places: getPlaces(getPath),
+    places: await getPlaces(getPath),
     ...getStart(options.defaultPath ?? '', getPath('documents'), getPath('home')),
   }
   return { title: options.title || verb, style, script: runFileDialog, facts }
@@ -33,14 +34,13 @@ const normalize = ({ name, extensions }: FileFilter): FileFilter => ({
   extensions: extensions.map(extension => extension.replace(/^\*?\./, '').toLowerCase()),
 })
 
-function getPlaces(getPath: (name: string) => string) {
+async function getPlaces(getPath: (name: string) => string) {
   const places = ['home', 'desktop', 'documents', 'downloads', 'music', 'videos'].map(name => ({
     name: name === 'home' ? 'Home' : basename(getPath(name)),
     path: getPath(name),
   }))
-  return [...places, { name: 'Computer', path: parse(getPath('home')).root }].filter(({ path }) =>
-    existsSync(path),
-  )
+  const roots = process.platform === 'win32' ? await listDrives() : [{ name: 'Computer', path: '/' }]
+  return [...places.filter(({ path }) => existsSync(path)), ...roots]
 }
 
 /** The default path is a folder, a file that may not exist yet, or only a file's name. */
@@ -53,10 +53,11 @@ function getStart(path: string, documents: string, home: string) {
 
 const style = `
 .message { padding: 14px 16px 0 }
-.bar { display: flex; align-items: center; gap: 4px; padding: 12px 16px; overflow: hidden }
+.bar { display: flex; align-items: center; padding: 12px 16px; overflow: hidden }
 .bar button { min-width: 0; height: 28px; padding: 0 9px; background: none; border-color: transparent; overflow: hidden; text-overflow: ellipsis }
 .bar button:hover:enabled { background: rgb(255 255 255 / 0.08) }
-.bar .step:last-of-type { font-weight: 600 }
+.bar .step.current { font-weight: 600 }
+.bar .between { flex: none; padding: 0 2px }
 .bar .space { flex: 1 }
 .middle { flex: 1; display: flex; min-height: 0; border-block: 1px solid rgb(255 255 255 / 0.1) }
 .places { width: 160px; flex: none; padding: 8px; overflow: auto; border-right: 1px solid rgb(255 255 255 / 0.1) }
@@ -66,17 +67,17 @@ const style = `
 .list { flex: 1; padding: 8px; overflow: auto; outline: none; min-width: 0 }
 .row { display: grid; grid-template-columns: 22px 1fr 86px 130px; padding: 4px 8px; border-radius: 5px; white-space: nowrap; content-visibility: auto; contain-intrinsic-height: 28px }
 .row span { overflow: hidden; text-overflow: ellipsis }
-.row .fact { text-align: right; opacity: 0.6; font-size: 12px; line-height: 20px }
+.row .fact { text-align: right; font-size: 12px; line-height: 20px }
+.row:not(.selected) .fact, .row.unfit { color: var(--dimmed) }
 .row.selected { background: var(--accent); color: var(--accent-text) }
-.row.unfit { opacity: 0.4 }
 .empty { padding: 32px; text-align: center }
 .icon { width: 15px; height: 12px; margin-top: 4px; border-radius: 2px; background: #8b93ad }
 .icon.file { width: 11px; height: 14px; margin: 3px 2px 0; background: none; border: 1.5px solid #8b93ad }
 .name { display: flex; align-items: center; gap: 10px; padding: 12px 16px 0 }
-.name input { flex: 1; height: 30px; padding: 0 10px; border: 1px solid rgb(255 255 255 / 0.18); border-radius: 6px; background: rgb(0 0 0 / 0.2); color: inherit; font: inherit; user-select: text }
+input { flex: 1; height: 30px; padding: 0 10px; border: 1px solid rgb(255 255 255 / 0.18); border-radius: 6px; background: rgb(0 0 0 / 0.2); color: inherit; font: inherit; user-select: text }
 .buttons { padding: 12px 16px; align-items: center }
 .buttons select { margin-right: auto; height: 32px; max-width: 260px; padding: 0 8px; border: 1px solid rgb(255 255 255 / 0.16); border-radius: 6px; background: none; color: inherit; font: inherit }
 .buttons option { background: var(--raised) }
-.question { display: flex; align-items: center; gap: 8px; padding: 12px 16px; background: rgb(209 138 31 / 0.22) }
+.question { display: flex; align-items: center; gap: 8px; margin-top: 12px; padding: 12px 16px; background: rgb(209 138 31 / 0.22) }
 .question div { flex: 1; overflow-wrap: anywhere }
 `

@@ -8,6 +8,7 @@ interface MessageBoxFacts {
   buttons: string[]
   defaultId: number
   cancelId: number
+  width: number
 }
 
 export const messageBoxWidth = 460
@@ -15,7 +16,15 @@ export const messageBoxWidth = 460
 export function describeMessageBox(options: MessageBoxOptions, title: string): DialogPage {
   const buttons = options.buttons?.length ? options.buttons : ['OK']
   const { type = 'none', message, detail = '', defaultId = 0 } = options
-  const facts: MessageBoxFacts = { type, message, detail, buttons, defaultId, cancelId: getCancelId(options) }
+  const facts: MessageBoxFacts = {
+    type,
+    message,
+    detail,
+    buttons,
+    defaultId,
+    cancelId: getCancelId(options),
+    width: messageBoxWidth,
+  }
   return { title: options.title || title, style, script: showMessageBox, facts }
 }
 
@@ -32,17 +41,21 @@ export function getCancelId({ buttons = [], cancelId, defaultId = 0 }: MessageBo
 }
 
 const style = `
-.content { display: flex; gap: 16px; padding: 24px 24px 20px; user-select: text; cursor: text }
+.content { flex: 1; min-height: 0; display: flex; gap: 16px; padding: 24px 24px 20px; user-select: text; cursor: text }
 .icon { flex: none; width: 28px; height: 28px; border-radius: 50%; font: 700 17px/28px system-ui; text-align: center; color: white; user-select: none }
 .icon.error { background: #d64550 } .icon.warning { background: #d18a1f } .icon.info, .icon.question { background: #4c7fd9 }
-.texts { min-width: 0; flex: 1; overflow-wrap: anywhere; white-space: pre-wrap; max-height: 60vh; overflow: auto }
+.texts { min-width: 0; flex: 1; overflow-wrap: anywhere; white-space: pre-wrap; display: flex; flex-direction: column }
+.message, .detail { overflow: auto; outline: none }
 .message { font-weight: 600; padding-top: 3px }
-.detail { margin-top: 8px }
-.buttons { padding: 0 24px 20px }
+/* On a screen that is too low the detail gives way, not the headline. */
+.detail { flex: 1 1 0; min-height: 1.45em; margin-top: 8px }
+.measured { height: auto }
+.measured .detail { flex: none }
+.buttons { flex: none; padding: 0 24px 20px }
 `
 
 /** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
-function showMessageBox({ type, message, detail, buttons, defaultId, cancelId }: MessageBoxFacts) {
+function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, width }: MessageBoxFacts) {
   const make = (name: string, text = '', tag = 'div') => {
     const element = document.createElement(tag)
     element.className = name
@@ -69,7 +82,18 @@ function showMessageBox({ type, message, detail, buttons, defaultId, cancelId }:
   }
   document.body.append(content, row)
   row.querySelector<HTMLElement>('.default')?.focus()
-  tell('/height', content.scrollHeight + row.scrollHeight)
+  void tellHeight()
+
+  async function tellHeight() {
+    // The lines break for good only when the window has its width and the letters their font.
+    while (Math.min(innerWidth, outerWidth) < width - 40) await new Promise(requestAnimationFrame)
+    await document.fonts.ready
+    document.body.classList.add('measured')
+    const { height } = document.body.getBoundingClientRect()
+    document.body.classList.remove('measured')
+    // Some systems count the title bar as part of the window.
+    tell('/height', Math.ceil(height) + Math.max(0, outerHeight - innerHeight))
+  }
 
   addEventListener('keydown', event => {
     const { activeElement } = document

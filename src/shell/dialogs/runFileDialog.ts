@@ -1,4 +1,5 @@
 import type { FileFilter } from '../Shell'
+import type { SaveRequest, SaveTarget } from './findSaveTarget'
 import type { FolderEntry, FolderListing } from './listFolder'
 
 export interface FileDialogFacts {
@@ -70,6 +71,7 @@ export function runFileDialog(facts: FileDialogFacts) {
   const join = (name: string) => `${listing.path.replace(/[\\/]$/, '')}${separator}${name}`
 
   function open(path: string): Promise<void> {
+    document.querySelector('.question')?.remove()
     listed = load(path)
     return listed
   }
@@ -92,10 +94,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     selected = new Set()
     cursor = -1
     shown = listing.entries.filter(entry => (facts.showsHidden || !entry.name.startsWith('.')) && fits(entry))
-    bar.replaceChildren(
-      ...listing.parents.slice(-5).map(({ name, path }) => makeButton('step', name, () => void open(path))),
-      make('space'),
-    )
+    bar.replaceChildren(...drawPath(), make('space'))
     if (kind !== 'open') bar.append(makeButton('', 'New Folder', askForFolder))
     places.replaceChildren(
       ...facts.places.map(({ name, path }) => {
@@ -107,6 +106,15 @@ export function runFileDialog(facts: FileDialogFacts) {
     list.replaceChildren(...shown.map(drawRow))
     if (!shown.length) list.append(make('empty dimmed', listing.error ?? 'This folder is empty.'))
     update()
+  }
+
+  function drawPath() {
+    const steps = listing.parents.slice(-5)
+    const parts = steps.flatMap(({ name, path }) => [
+      make('between dimmed', '›'),
+      makeButton(path === listing.path ? 'step current' : 'step', name, () => void open(path)),
+    ])
+    return steps.length < listing.parents.length ? [make('between dimmed', '…'), ...parts] : parts.slice(1)
   }
 
   function drawRow(entry: FolderEntry, index: number) {
@@ -152,13 +160,13 @@ export function runFileDialog(facts: FileDialogFacts) {
       kind === 'open' ? !selected.size : kind === 'save' && !selected.size && !nameField.value.trim()
   }
 
-  function accept() {
+  async function accept() {
     const entries = [...selected].map(index => shown[index]!)
     const [first] = entries
     const opensFolder =
       kind !== 'folder' && entries.length === 1 && first!.isFolder && document.activeElement !== nameField
-    if (opensFolder) return void open(first!.path)
-    if (kind === 'save') return void acceptName()
+    if (opensFolder) return open(first!.path)
+    if (kind === 'save') return acceptName()
     if (kind === 'folder')
       return void answer(entries.length ? entries.map(({ path }) => path) : [listing.path])
     const files = entries.filter(({ isFolder }) => !isFolder)
@@ -166,26 +174,22 @@ export function runFileDialog(facts: FileDialogFacts) {
   }
 
   async function acceptName() {
-    const [extension] = getFilter()
     const typed = nameField.value.trim()
-    const cut = typed.lastIndexOf(separator)
-    if (cut >= 0) {
-      const folder = typed.slice(0, cut + 1)
-      await open(folder.startsWith(separator) || /^[a-z]:/i.test(folder) ? folder : join(folder))
-      nameField.value = typed.slice(cut + 1)
+    if (!typed) return nameField.focus()
+    const extensions = [...getFilter(), ...facts.filters.flatMap(filter => filter.extensions)]
+    const body = JSON.stringify({ folder: listing.path, typed, extensions } satisfies SaveRequest)
+    const response = await fetch(`${location.pathname}/target`, { method: 'POST', body })
+    const { kind, path, name }: SaveTarget = await response.json()
+    const save = () => void answer([path])
+    if (kind === 'new') save()
+    // Enter has led here, and one too many must not cost a file.
+    else if (kind === 'existing')
+      ask(`“${name}” already exists. Do you want to replace it?`, 'Replace', save).cancelButton.focus()
+    else if (kind === 'unreachable') tell(`Nothing can be saved as “${path}”.`)
+    else {
+      nameField.value = ''
+      await open(path)
     }
-    const name = nameField.value
-    if (!name || listing.error) return nameField.focus()
-    const isComplete = !extension || extension === '*' || /\.[a-z0-9]+$/i.test(name)
-    const fullName = isComplete ? name : `${name}.${extension}`
-    const existing = listing.entries.find(entry => entry.name === fullName)
-    if (existing?.isFolder) return void open(existing.path)
-    if (!existing) return void answer([join(fullName)])
-    ask(
-      `“${fullName}” already exists. Do you want to replace it?`,
-      'Replace',
-      () => void answer([join(fullName)]),
-    )
   }
 
   function ask(text: string, label: string, agree: () => void, field?: HTMLInputElement) {
@@ -193,26 +197,34 @@ export function runFileDialog(facts: FileDialogFacts) {
     const question = make('question')
     const close = () => {
       question.remove()
-      list.focus()
+      const next = kind === 'save' ? nameField : list
+      next.focus()
     }
-    const agreeButton = makeButton('default', label, () => {
+    const cancelButton = makeButton('', 'Cancel', close)
+    const agreeButton = makeButton(field ? 'default' : '', label, () => {
       close()
       agree()
     })
-    question.append(make('', text), ...(field ? [field] : []), makeButton('', 'Cancel', close), agreeButton)
+    question.append(make('', text), ...(field ? [field] : []), cancelButton, agreeButton)
     question.onkeydown = event => {
       event.stopPropagation()
       if (event.key === 'Escape') close()
       if (event.key === 'Enter' && event.target === field) agreeButton.click()
     }
     buttons.before(question)
-    const first = field ?? agreeButton
-    first.focus()
+    return { cancelButton, agreeButton }
+  }
+
+  function tell(text: string) {
+    const { cancelButton, agreeButton } = ask(text, 'OK', () => {})
+    cancelButton.remove()
+    agreeButton.focus()
   }
 
   function askForFolder() {
     const field = Object.assign(make('', '', 'input'), { value: 'New Folder' })
     ask('Name of the new folder:', 'Create', () => void createFolder(field.value.trim()), field)
+    field.focus()
     field.select()
   }
 
@@ -223,10 +235,12 @@ export function runFileDialog(facts: FileDialogFacts) {
       method: 'POST',
     })
     if (response.ok) await open(path)
-    else ask(await response.text(), 'OK', () => {})
+    else tell(await response.text())
   }
 
   nameField.oninput = () => {
+    // It was about another name.
+    document.querySelector('.question')?.remove()
     selected = new Set()
     update()
   }
@@ -234,8 +248,11 @@ export function runFileDialog(facts: FileDialogFacts) {
     const { key, shiftKey } = event
     const isInField = document.activeElement === nameField
     // Whoever knows the folder types on before it is listed.
-    const act = (action: () => void) => {
-      lastKey = lastKey.then(() => listed).then(action)
+    const act = (action: () => void | Promise<void>) => {
+      lastKey = lastKey
+        .then(() => listed)
+        .then(action)
+        .catch(reportError)
     }
     if (key === 'Escape') void answer([])
     else if (key === 'Enter' && !(event.target instanceof HTMLButtonElement)) act(accept)

@@ -20,8 +20,8 @@ export function showContextMenu(
   position: { x: number; y: number },
   look: ShellAppearance,
 ) {
-  const pageHost = window.shellPageHost!
-  pageHost.menu?.close()
+  const pageHost = window.shellPageHost
+  pageHost?.menu?.close()
 
   const host = document.createElement('div')
   host.style.cssText = 'all: initial; position: fixed; inset: 0; z-index: 2147483647'
@@ -30,16 +30,17 @@ export function showContextMenu(
   sheet.replaceSync(`
     .menu {
       position: fixed; box-sizing: border-box; min-width: 180px; max-width: 420px; padding: 5px;
-      max-height: calc(100vh - 8px); overflow: auto; background: ${look.raised}; color: ${look.text};
-      border: 1px solid rgb(255 255 255 / 0.12); border-radius: 8px; box-shadow: 0 8px 28px rgb(0 0 0 / 0.5);
+      max-height: calc(100vh - 8px); overflow: auto; background: ${look.background}; color: ${look.text};
+      border: 1px solid rgb(255 255 255 / 0.2); border-radius: 8px; box-shadow: 0 8px 28px rgb(0 0 0 / 0.5);
       font: 13px/1 ${look.font}; cursor: default; user-select: none;
     }
     .item { display: flex; align-items: center; height: 28px; padding: 0 10px 0 26px; border-radius: 5px; white-space: nowrap; position: relative }
     .item.active { background: ${look.accent}; color: ${look.accentText} }
-    .item.disabled { color: ${look.dimmed}; opacity: 0.6 }
+    .item.disabled { color: ${look.dimmed} }
     .item.checked::before { content: '✓'; position: absolute; left: 9px }
     .label { flex: 1; overflow: hidden; text-overflow: ellipsis; line-height: 28px }
-    .side { padding-left: 28px; opacity: 0.65 }
+    .side { padding-left: 28px }
+    .item:not(.active) .side { color: ${look.dimmed} }
     .separator { height: 1px; margin: 5px 8px; background: rgb(255 255 255 / 0.12) }
   `)
   root.adoptedStyleSheets = [sheet]
@@ -102,12 +103,12 @@ export function showContextMenu(
   }
 
   return new Promise<number[] | undefined>(resolve => {
+    const listening = new AbortController()
+    const { signal } = listening
     function close(chosen?: number[]) {
-      removeEventListener('wheel', keepFromPage, true)
-      removeEventListener('blur', closeEmpty)
-      removeEventListener('resize', closeEmpty)
+      listening.abort()
       host.remove()
-      pageHost.menu = undefined
+      if (pageHost) pageHost.menu = undefined
       resolve(chosen)
     }
     const closeEmpty = () => close()
@@ -156,11 +157,16 @@ export function showContextMenu(
     }
 
     // The page's own listeners stand before any that is added now, so the first script of the page lends its place.
-    pageHost.menu = { take, close: closeEmpty }
+    if (pageHost) pageHost.menu = { take, close: closeEmpty }
+    else {
+      // A dialog has no such script, and listens only later in an event's way.
+      for (const type of ['pointerdown', 'pointermove', 'mousedown', 'click', 'contextmenu', 'keydown'])
+        addEventListener(type, take, { capture: true, signal })
+    }
     // Not prevented, so that a long menu scrolls.
-    addEventListener('wheel', keepFromPage, { capture: true, passive: true })
-    addEventListener('blur', closeEmpty)
-    addEventListener('resize', closeEmpty)
+    addEventListener('wheel', keepFromPage, { capture: true, passive: true, signal })
+    addEventListener('blur', closeEmpty, { signal })
+    addEventListener('resize', closeEmpty, { signal })
     document.documentElement.append(host)
     open(items, [], position.x, position.y)
   })

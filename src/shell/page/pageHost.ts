@@ -35,7 +35,11 @@ export type PageReport =
   | { kind: 'crash' | 'focus' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
-export function installPageHost(windowId: number, allowsDevTools: boolean) {
+export function installPageHost(
+  windowId: number,
+  allowsDevTools: boolean,
+  showTextMenu: (event: MouseEvent) => void,
+) {
   const sendReport = window.shellReport
   if (window !== window.top || !sendReport) return
   delete window.shellReport
@@ -179,8 +183,20 @@ export function installPageHost(windowId: number, allowsDevTools: boolean) {
     reportAddress(link.href)
   })
 
-  // The browser's own menu offers to reload or save the page; in a text field it is useful.
-  afterPage('contextmenu', event => isEditable(event) || event.preventDefault())
+  addEventListener(
+    'contextmenu',
+    event => {
+      let wantsMenu = isEditable(event)
+      event.preventDefault = () => {
+        wantsMenu = false
+        Event.prototype.preventDefault.call(event)
+      }
+      setTimeout(() => wantsMenu && showTextMenu(event))
+    },
+    true,
+  )
+  // The browser's own menu offers to reload the page, to inspect it and to import passwords.
+  afterPage('contextmenu', event => Event.prototype.preventDefault.call(event))
 
   // Listening to every turn of the wheel would make scrolling wait for the page, so it lasts as long as the key.
   const keepFromZooming = (event: WheelEvent) => event.ctrlKey && event.preventDefault()

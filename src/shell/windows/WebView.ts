@@ -104,6 +104,7 @@ export class WebView implements ShellView {
       await Promise.all([
         frame.send('Page.enable'),
         frame.send('Runtime.enable'),
+        frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(${refuseBrowserMenu})()` }),
         script && frame.send('Runtime.addBinding', { name: binding }),
         script &&
           frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(send => { ${script} })(${send})` }),
@@ -116,6 +117,10 @@ export class WebView implements ShellView {
 type Frame = ReturnType<BrowserPage['openSession']>
 
 /* These run in the page. */
+
+function refuseBrowserMenu() {
+  addEventListener('contextmenu', event => event.preventDefault(), true)
+}
 
 function addFrame(id: string, { x, y, width, height }: Rectangle) {
   const frame = document.createElement('iframe')

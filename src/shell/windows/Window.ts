@@ -1,5 +1,6 @@
 import type { Browser } from '../browser/Browser'
 import type { BrowserPage } from '../browser/BrowserPage'
+import { writeTextMenu } from '../menus/showTextMenu'
 import type { MessageHub } from '../messages/MessageHub'
 import { PageLink } from '../messages/PageLink'
 import { installPageHost, type PageReport } from '../page/pageHost'
@@ -7,6 +8,7 @@ import type {
   Display,
   Preventable,
   Rectangle,
+  ShellAppearance,
   ShellLog,
   ShellView,
   ShellWindow,
@@ -16,18 +18,22 @@ import type {
 import { Signal } from '../Signal'
 import { findFilePaths } from './findFilePaths'
 import { holdClose } from './holdClose'
-import { placeWindow } from './placeWindow'
+import { fitOnDisplay, placeWindow } from './placeWindow'
 import { WebView } from './WebView'
+import { watchForHang } from './watchForHang'
 
 export interface WindowContext {
   browser: Browser
   hub: MessageHub
   log: ShellLog
+  appearance: ShellAppearance
   hasDisplay: boolean
   allowsDevTools: boolean
   getDisplays(): Display[]
   onKey(report: Extract<PageReport, { kind: 'key' }>, window: Window): void
   setProgress(value: number): void
+  /** Whether the user wants to end the window's page, which hangs. */
+  askToEnd(window: Window, isOver: AbortSignal): Promise<boolean>
 }
 
 /** A window of the browser. It exists from the first moment; what is asked of it earlier waits until it stands. */
@@ -57,11 +63,13 @@ export class Window implements ShellWindow {
   private readonly focused = new Signal()
   private readonly bridgeError = new Signal<[Error]>()
   private readonly newWindow = new Signal<[string]>()
+  private readonly endedByUser = new Signal()
   onClose = this.closing.on
   onClosed = this.closed.on
   onFocus = this.focused.on
   onBridgeError = this.bridgeError.on
   onPageGone = this.pageGone.on
+  onEndedByUser = this.endedByUser.on
   onNewWindow = this.newWindow.on
 
   constructor(id: number, options: WindowOptions, context: WindowContext) {
@@ -252,7 +260,7 @@ export class Window implements ShellWindow {
   }
 
   private async open(): Promise<BrowserPage> {
-    const { browser } = this.context
+    const { browser, appearance } = this.context
     const { neverShown, title, backgroundColor, devTools = this.context.allowsDevTools } = this.options
     const isHidden = !this.isVisible
     const { width, height } = this.bounds
@@ -261,21 +269,46 @@ export class Window implements ShellWindow {
       : await browser.openWindow({ ...this.bounds, isHidden, title, backgroundColor })
 
     page.on('Runtime.bindingCalled', ({ payload }) => this.hear(JSON.parse(payload), page))
-    page.on('Inspector.targetCrashed', () => this.pageGone.emit())
+    page.on('Inspector.targetCrashed', () => this.isDestroyed || this.pageGone.emit())
     this.closeGuard = holdClose(page, () => void this.requestClose())
     void page.closed.then(() => this.forget())
+    if (!neverShown && !this.isDestroyed) this.watch(page)
     await Promise.all([
       page.send('Page.enable'),
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: 'shellReport' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `(${installPageHost})(${this.id}, ${devTools})`,
+        source: `(${installPageHost})(${this.id}, ${devTools}, ${writeTextMenu(appearance)})`,
       }),
       this.applyThrottling(page),
       page.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(backgroundColor) }),
       isHidden && page.send('Emulation.setDeviceMetricsOverride', { width, height, ...ownMetrics }),
     ])
     return page
+  }
+
+  private watch(page: BrowserPage) {
+    const { askToEnd, log } = this.context
+    const stop = watchForHang(page, {
+      isWatched: () => this.isVisible && !page.isBlocked,
+      onHang: isOver => {
+        log.warn('The page of a window does not answer.')
+        askToEnd(this, isOver)
+          .then(wantsEnd => (wantsEnd ? this.end(page) : undefined))
+          .catch(error => log.error('Unable to ask whether to end a page', error))
+      },
+    })
+    this.onClosed(stop)
+    this.onPageGone(stop)
+  }
+
+  /** Nothing more of the page runs, not even what it does on closing: all that it has written stays as it is. */
+  private async end(page: BrowserPage) {
+    await this.do(page => this.checkBounds(page))
+    if (this.isDestroyed) return
+    this.endedByUser.emit()
+    void page.end()
+    this.forget()
   }
 
   private hear(report: PageReport, page: BrowserPage) {
@@ -317,7 +350,14 @@ export class Window implements ShellWindow {
   private limit(bounds: Rectangle): Rectangle {
     const { minWidth = 0, minHeight = 0, width, height, resizable } = this.options
     if (resizable === false && width && height) return { ...bounds, width, height }
-    return { ...bounds, width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
+    const displays = this.context.getDisplays()
+    const least = fitOnDisplay({ ...bounds, width: minWidth, height: minHeight }, displays)
+    if (bounds.width >= least.width && bounds.height >= least.height) return bounds
+    const grown = {
+      width: Math.max(bounds.width, least.width),
+      height: Math.max(bounds.height, least.height),
+    }
+    return fitOnDisplay({ ...bounds, ...grown }, displays)
   }
 
   private async applyThrottling(page: BrowserPage) {

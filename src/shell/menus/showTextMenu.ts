@@ -1,0 +1,50 @@
+import type { ShellAppearance } from '../Shell'
+import { showContextMenu } from './showContextMenu'
+
+/** The text of a function `(event: MouseEvent) => void` for a page: it opens the menu of the text field at the event. */
+export const writeTextMenu = (look: ShellAppearance) =>
+  `(event => (${showTextMenu})(event, ${showContextMenu}, ${JSON.stringify(look)}))`
+
+/** The text of this function runs in the page: it can use nothing from outside its own body. */
+async function showTextMenu(event: MouseEvent, showMenu: typeof showContextMenu, look: ShellAppearance) {
+  let field = document.activeElement
+  while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
+  if (!field) return
+  const isWritable = field.matches(':read-write')
+  const can = (command: string) => document.queryCommandEnabled(command)
+  const control = navigator.platform.startsWith('Mac') ? 'Cmd' : 'Ctrl'
+  const item = (label: string, key: string, command: string, isEnabled = can(command)) => ({
+    label,
+    isEnabled,
+    isVisible: true,
+    isChecked: false,
+    isSeparator: false,
+    accelerator: `${control}+${key}`,
+    command,
+  })
+  const separator = { ...item('', '', '', false), isSeparator: true }
+  const items = [
+    item('Undo', 'Z', 'undo', isWritable && can('undo')),
+    separator,
+    item('Cut', 'X', 'cut', isWritable && can('cut')),
+    item('Copy', 'C', 'copy'),
+    item('Paste', 'V', 'paste', isWritable),
+    separator,
+    item('Select All', 'A', 'selectAll'),
+  ]
+  const [index = -1] = (await showMenu(items, { x: event.clientX, y: event.clientY }, look)) ?? []
+  const command = items[index]?.command
+  if (command === 'paste') await paste(field)
+  // Nothing but these old commands keeps a field's own undo whole.
+  else if (command) document.execCommand(command)
+
+  /** Scripts may not paste. The page hears of it first, as it would from the keys. */
+  async function paste(target: Element) {
+    const text = await navigator.clipboard.readText().catch(() => '')
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', text)
+    const options = { clipboardData, bubbles: true, cancelable: true, composed: true }
+    if (text && target.dispatchEvent(new ClipboardEvent('paste', options)))
+      document.execCommand('insertText', false, text)
+  }
+}
