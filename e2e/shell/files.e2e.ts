@@ -1,27 +1,20 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestShell } from './openTestShell'
 
 let app: Awaited<ReturnType<typeof openTestShell>>
-let browser: Browser
 let page: Page
 let folder: string
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
   app = await openTestShell({ debuggingPort: 0 })
   await app.openWindow({ width: 900, height: 600 })
-  const [port] = readFileSync(join(app.userDataFolder, 'Browser', 'DevToolsActivePort'), 'utf8').split('\n')
-  browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
-  page = browser
-    .contexts()[0]!
-    .pages()
-    .find(open => open.url() === `${app.shell.pages.origin}/`)!
+  page = (await app.connectDriver()).page
 })
 afterAll(async () => {
-  await browser.close()
   await app.close()
   rmSync(folder, { recursive: true })
 })

@@ -1,23 +1,26 @@
 import { execFile } from 'node:child_process'
-import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
+import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
 
+// Windows are found by their titles, so no two in a test file may have the same: one that has been closed stays on
+// the screen for a moment, and would swallow the keys.
+
 // Never synchronous: this process answers the pages that the keys go to.
-const run = (...args: string[]) => promisify(execFile)('xdotool', args, { timeout: 5000 })
+const run = async (...args: string[]) => (await promisify(execFile)('xdotool', args)).stdout.trim()
 
 /** Presses keys, as a user would, in the window that has the keyboard. */
 export const press = (...keys: string[]) => run('key', '--delay', '30', ...keys)
 
 export const type = (text: string) => run('type', '--delay', '10', text)
 
-/** Waits until the window with this title has the keyboard, and presses keys in it. */
+/** Waits until the window with this title has the keyboard. */
+export const waitForFocus = (title: string) =>
+  vi.waitFor(async () => expect(await run('getwindowfocus', 'getwindowname')).toBe(title))
+
 export async function pressIn(title: string, ...keys: string[]) {
-  const getTitle = async () => (await run('getactivewindow', 'getwindowname')).stdout.trim()
-  await vi.waitFor(async () => expect(await getTitle()).toBe(title), { timeout: 8000 })
-  // In the moments around a page's first frame a key can still get lost, which a user would press again.
-  await setTimeout(200)
-  if (keys.length) await press(...keys)
+  await waitForFocus(title)
+  await press(...keys)
 }
 
 /** Chooses another window, as a click into it would. */
@@ -27,3 +30,9 @@ export const minimize = (title: string) => run('search', '--name', `^${title}$`,
 
 export const resize = (title: string, width: number, height: number) =>
   run('search', '--name', `^${title}$`, 'windowsize', `${width}`, `${height}`)
+
+/** Needs no xdotool. The driver's own click would fail where the dialog is gone before it has heard back. */
+export const answerWith = (dialog: Page, name: string) =>
+  dialog
+    .getByRole('button', { name })
+    .evaluate((button: HTMLElement) => void setTimeout(() => button.click()))

@@ -1,7 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { hasXdotool } from '../../src/shell/testing/machine'
 import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
-import { minimize, press, pressIn, resize } from './userActions'
+import { minimize, press, pressIn, resize, waitForFocus } from './userActions'
+
+const keyTest = test.runIf(hasXdotool)
 
 let closeDisplay: () => void
 let app: Awaited<ReturnType<typeof openTestShell>>
@@ -57,66 +60,87 @@ test('a synchronous request sees what the page sent before it', async () => {
   expect(received).toEqual(Array.from({ length: 500 }, (_, number) => number))
 })
 
-test('the user closes a window only when its listeners agree', async () => {
-  const { run, shellWindow } = await app.openWindow({ x: 100, y: 100, width: 700, height: 500 })
+keyTest('the user closes a window only when its listeners agree', async () => {
+  const { run, shellWindow, title } = await app.openWindow({ x: 100, y: 100, width: 700, height: 500 })
   let mayClose = false
   const asked = vi.fn()
   shellWindow.onClose(event => {
     asked(shellWindow.getBounds())
     if (!mayClose) event.preventDefault()
   })
-  await press('alt+F4')
+  await pressIn(title, 'alt+F4')
   await vi.waitFor(() => expect(asked).toHaveBeenCalledWith({ x: 100, y: 100, width: 700, height: 500 }))
-  expect(await run(() => document.title)).toBe('Shell test')
+  expect(await run(() => document.title)).toBe(title)
 
-  // Neither a link nor a reload of the page's own counts as closing.
-  await run(() => void setTimeout(() => location.assign('http://example.invalid/')))
-  await run(() => new Promise(resolve => setTimeout(resolve, 200)))
+  // A link doesn't count as closing.
+  await run(() => location.assign('http://example.invalid/'))
   expect(await run(() => location.pathname)).toBe('/')
-  expect(asked).toHaveBeenCalledOnce()
+  // Answered in turn, so a wish to close that came from the link would be here first.
+  shellWindow.close()
+  await vi.waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
 
   mayClose = true
   const closed = new Promise<void>(resolve => shellWindow.onClosed(resolve))
-  await press('alt+F4')
+  await pressIn(title, 'alt+F4')
   await closed
-  expect(shellWindow.isDestroyed).toBe(true)
+  expect(asked).toHaveBeenCalledTimes(3)
 })
 
-test('a window stays open while its page is too busy to be asked', async () => {
-  const { run, shellWindow } = await app.openWindow({ width: 700, height: 500 })
-  const asked = vi.fn(event => event.preventDefault())
-  shellWindow.onClose(asked)
-  const work = run(() => {
-    const end = Date.now() + 3500
-    while (Date.now() < end);
-    return 'saved'
-  })
-  await pressIn('Shell test', 'alt+F4')
-  expect(await work).toBe('saved')
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce())
-  expect(shellWindow.isDestroyed).toBe(false)
-})
+keyTest(
+  'a window stays open while its page hangs, and the question whether to end it goes when it comes back',
+  async () => {
+    const { run, shellWindow, title } = await app.openWindow({ width: 700, height: 500 })
+    const asked = vi.fn(event => event.preventDefault())
+    shellWindow.onClose(asked)
+    await waitForFocus(title)
+    const [hangs, mayGoOn] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+    app.shell.pages.serve('/hang', async () => {
+      hangs.resolve()
+      await mayGoOn.promise
+      return {}
+    })
+    const work = run(() => {
+      const request = new XMLHttpRequest()
+      request.open('GET', '/hang', false)
+      request.send()
+      return 'saved'
+    })
+    await hangs.promise
+    await press('alt+F4')
+    await waitForFocus('Shell test Is Not Responding')
+    mayGoOn.resolve()
+    expect(await work).toBe('saved')
+    await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce())
+    await waitForFocus(title)
+    expect(shellWindow.isDestroyed).toBe(false)
+  },
+)
 
 test('a hidden page runs at full speed and is seen when shown', async () => {
   const { run, shellWindow } = await app.openWindow({ show: false, width: 640, height: 480 })
-  const frames = await run(async () => {
-    const start = performance.now()
-    for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
-    return performance.now() - start
+  // A page that the browser takes for hidden gets no frames, or one in a second: it would never get through these.
+  await run(async () => {
+    for (let frame = 0; frame < 200; frame++) await new Promise(requestAnimationFrame)
   })
-  expect(frames).toBeLessThan(3000)
   await shellWindow.show()
   await vi.waitFor(async () => expect(await run(() => `${innerWidth} ${innerHeight}`)).toBe('640 480'))
   await vi.waitFor(async () => expect(await run(() => document.visibilityState)).toBe('visible'))
 })
 
-test('a window tells what the user has done to it, and comes back when asked', async () => {
-  const { run, shellWindow } = await app.openWindow({ x: 50, y: 60, width: 700, height: 500, minWidth: 600 })
-  await minimize('Shell test')
+keyTest('a window tells what the user has done to it, and comes back when asked', async () => {
+  const { run, shellWindow, title } = await app.openWindow({
+    x: 50,
+    y: 60,
+    width: 700,
+    height: 500,
+    minWidth: 600,
+  })
+  await waitForFocus(title)
+  await minimize(title)
   await vi.waitFor(() => expect(shellWindow.isMinimized).toBe(true))
   shellWindow.restore()
   shellWindow.focus()
-  await pressIn('Shell test')
+  await waitForFocus(title)
   expect(shellWindow.isMinimized).toBe(false)
 
   shellWindow.setFullScreen(true)
@@ -124,37 +148,44 @@ test('a window tells what the user has done to it, and comes back when asked', a
   shellWindow.setFullScreen(false)
   await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(700))
 
-  await resize('Shell test', 300, 400)
+  await resize(title, 300, 400)
   await vi.waitFor(() => expect(shellWindow.getBounds()).toMatchObject({ width: 600, height: 400 }))
   await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(600))
 })
 
-test('accelerators act when the page leaves the key, and the browser keeps its own shortcuts to itself', async () => {
-  const { run } = await app.openWindow({ width: 700, height: 500 })
-  const chosen: string[] = []
-  const item = (accelerator: string, more = {}) => ({
-    accelerator,
-    click: () => chosen.push(accelerator),
-    ...more,
-  })
-  app.shell.menus.setApplicationMenu([
-    { label: 'File', submenu: [item('CmdOrCtrl+S'), item('CmdOrCtrl+N', { enabled: false }), item('F5')] },
-    { label: 'Edit', submenu: [item('DELETE'), item('CmdOrCtrl+J')] },
-  ])
-  await run(() => {
-    addEventListener('keydown', event => event.ctrlKey && event.key === 'j' && event.preventDefault())
-    addEventListener('keydown', event => event.ctrlKey && event.key === 's' && event.stopPropagation(), true)
-  })
-  // Each would open a window, reload or leave the page: save, new window, new tab, reload, history.
-  await press('ctrl+s', 'ctrl+n', 'ctrl+t', 'F5', 'ctrl+r', 'ctrl+j', 'ctrl+h', 'Delete')
-  await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE']))
+keyTest(
+  'accelerators act when the page leaves the key, and the browser keeps its own shortcuts to itself',
+  async () => {
+    const { run, title } = await app.openWindow({ width: 700, height: 500 })
+    const chosen: string[] = []
+    const item = (accelerator: string, more = {}) => ({
+      accelerator,
+      click: () => chosen.push(accelerator),
+      ...more,
+    })
+    app.shell.menus.setApplicationMenu([
+      { label: 'File', submenu: [item('CmdOrCtrl+S'), item('CmdOrCtrl+N', { enabled: false }), item('F5')] },
+      { label: 'Edit', submenu: [item('DELETE'), item('CmdOrCtrl+J')] },
+    ])
+    await run(() => {
+      addEventListener('keydown', event => event.ctrlKey && event.key === 'j' && event.preventDefault())
+      addEventListener(
+        'keydown',
+        event => event.ctrlKey && event.key === 's' && event.stopPropagation(),
+        true,
+      )
+    })
+    // Each would open a window, reload or leave the page: save, new window, new tab, reload, history.
+    await pressIn(title, 'ctrl+s', 'ctrl+n', 'ctrl+t', 'F5', 'ctrl+r', 'ctrl+j', 'ctrl+h', 'Delete')
+    await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE']))
 
-  await run(() => document.querySelector('input')!.select())
-  await press('Delete', 'ctrl+s')
-  await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE', 'CmdOrCtrl+S']))
-  expect(await run(() => document.querySelector('input')!.value)).toBe('')
-  expect(app.shell.getWindows()).toHaveLength(1)
-})
+    await run(() => document.querySelector('input')!.select())
+    await press('Delete', 'ctrl+s')
+    await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE', 'CmdOrCtrl+S']))
+    expect(await run(() => document.querySelector('input')!.value)).toBe('')
+    expect(app.shell.getWindows()).toHaveLength(1)
+  },
+)
 
 test('a failing bridge script reaches its window', async () => {
   const shellWindow = app.shell.createWindow({ show: false })
