@@ -54,14 +54,14 @@ describe.runIf(hasXdotool)('with real keys', () => {
 
   test('a window takes no input while its dialog is open, brings it forward, and takes keys again at once', async () => {
     const { run, shellWindow, title } = await app.openWindow({ width: 900, height: 600 })
-    await waitForFocus(title)
+    const id = await waitForFocus(title)
     await run(() => document.querySelector('input')!.select())
     let closeRequests = 0
     shellWindow.onClose(() => closeRequests++)
     const box = app.shell.dialogs.showMessageBox({ ...question, title: 'Owned' }, shellWindow)
     await waitForFocus('Owned')
     const wasChosen = new Promise<void>(resolve => shellWindow.onFocus(resolve))
-    await activate(title)
+    await activate(id)
     await press('x')
     await wasChosen
     await waitForFocus('Owned')

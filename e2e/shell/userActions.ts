@@ -14,9 +14,16 @@ export const press = (...keys: string[]) => run('key', '--delay', '30', ...keys)
 
 export const type = (text: string) => run('type', '--delay', '10', text)
 
-/** Waits until the window with this title has the keyboard. */
+/**
+ * Waits until the window with this title has the keyboard, and returns its id. A search through all windows would fail
+ * whenever one of them goes meanwhile.
+ */
 export const waitForFocus = (title: string) =>
-  vi.waitFor(async () => expect(await run('getwindowfocus', 'getwindowname')).toBe(title))
+  vi.waitFor(async () => {
+    const id = await run('getwindowfocus')
+    expect(await run('getwindowname', id)).toBe(title)
+    return id
+  })
 
 export async function pressIn(title: string, ...keys: string[]) {
   await waitForFocus(title)
@@ -24,12 +31,12 @@ export async function pressIn(title: string, ...keys: string[]) {
 }
 
 /** Chooses another window, as a click into it would. */
-export const activate = (title: string) => run('search', '--name', `^${title}$`, 'windowactivate')
+export const activate = (id: string) => run('windowactivate', id)
 
-export const minimize = (title: string) => run('search', '--name', `^${title}$`, 'windowminimize')
+export const minimize = (id: string) => run('windowminimize', id)
 
-export const resize = (title: string, width: number, height: number) =>
-  run('search', '--name', `^${title}$`, 'windowsize', `${width}`, `${height}`)
+export const resize = (id: string, width: number, height: number) =>
+  run('windowsize', id, `${width}`, `${height}`)
 
 /** Needs no xdotool. The driver's own click would fail where the dialog is gone before it has heard back. */
 export const answerWith = (dialog: Page, name: string) =>

@@ -135,8 +135,8 @@ keyTest('a window tells what the user has done to it, and comes back when asked'
     height: 500,
     minWidth: 600,
   })
-  await waitForFocus(title)
-  await minimize(title)
+  const id = await waitForFocus(title)
+  await minimize(id)
   await vi.waitFor(() => expect(shellWindow.isMinimized).toBe(true))
   shellWindow.restore()
   shellWindow.focus()
@@ -148,7 +148,7 @@ keyTest('a window tells what the user has done to it, and comes back when asked'
   shellWindow.setFullScreen(false)
   await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(700))
 
-  await resize(title, 300, 400)
+  await resize(id, 300, 400)
   await vi.waitFor(() => expect(shellWindow.getBounds()).toMatchObject({ width: 600, height: 400 }))
   await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(600))
 })
