@@ -4,7 +4,7 @@ import type { TranscriptItem } from '../transcript/TranscriptItem'
 
 export interface MediaEdit {
   type: 'manual' | 'automatic'
-  action: 'delete' | 'silence' | 'shorten' | 'insert silence'
+  action: 'delete' | 'silence' | 'shorten' | 'insert silence' | 'restore'
   /** What an automatic edit was looking for. */
   autoEditType?: string
 }

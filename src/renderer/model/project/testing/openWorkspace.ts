@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { Preview } from '../../../../engine/Fenra'
 import { createNodeFenra } from '../../../../engine/node/createNodeFenra'
 import { Settings } from '../../../foundation/settings/Settings'
 import { makeDirectory } from '../../../foundation/system/files'
@@ -10,6 +11,7 @@ import { VerboloProjectWriter } from '../files/VerboloProjectWriter'
 import { makeVerboloProject } from '../projectFactory'
 import { WaveWriter } from '../sound/waveFile'
 import type { VerboloProject } from '../VerboloProject'
+import { SilentPreview } from './SilentPreview'
 
 const SAMPLE_RATE = 48_000
 
@@ -21,7 +23,10 @@ export function openWorkspace(home?: string) {
   const shim = installNodeTestShim()
   const folder = home ?? shim.folder
   const fenra = createNodeFenra({ soundFolder: join(shim.folder, 'decoded') })
-  const uninstallFenra = installFenra(fenra)
+  const uninstallFenra = installFenra({
+    ...fenra,
+    createPreview: () => new SilentPreview() as Partial<Preview> as Preview,
+  })
   const projects = join(folder, 'Projects')
   const recordings = join(folder, 'Temporary Recordings')
   Settings.defaultProjectDirectory = projects
@@ -29,6 +34,7 @@ export function openWorkspace(home?: string) {
 
   return {
     dialogs: shim.dialogs,
+    messenger: shim.messenger,
     projects,
     recordings,
     async createProject(): Promise<VerboloProject> {

@@ -1,0 +1,80 @@
+import { sendLocalCommand } from '../foundation/commands/commandBus'
+import { channelFeatures } from '../foundation/settings/featureSwitches'
+import { Settings } from '../foundation/settings/Settings'
+import { getUiOptionsState } from '../stores/useUiOptionsStore'
+import type { ProjectEditor } from './ProjectEditor'
+
+/** Plays the open project, moves its playhead, and says how loud and where it is heard. Times are edit units. */
+export class Playback {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  isPlaying(): boolean {
+    return this.editor.player.getIsPlaying()
+  }
+
+  /** Seconds. */
+  getPlaybackTime(): number {
+    return this.getPlaybackEditTime() / this.editor.project.editRate
+  }
+
+  getPlaybackEditTime(): number {
+    return this.editor.player.getCurrentTime()
+  }
+
+  /** In the default mode a selection only says where to begin. */
+  play(): void {
+    const { player, project, selectionManager } = this.editor
+    const [start, selectionEnd] = selectionManager.currentSelection ?? [Infinity, Infinity]
+    const { playMode } = Settings
+    const endsWithSelection = playMode !== 'default' || getUiOptionsState().isEditingWordBoundary
+    const end = Math.min(endsWithSelection ? selectionEnd : Infinity, project.durationEditTime)
+    if (start < end) player.playRange(start, end, playMode === 'loopSelection')
+    else player.play()
+  }
+
+  pause(): void {
+    if (this.isPlaying()) this.editor.player.pause()
+  }
+
+  togglePlayPause(): void {
+    if (this.isPlaying()) this.pause()
+    else this.play()
+  }
+
+  /** Views follow the command `seek`, so send that instead of calling this. */
+  seek(time: number, clearSelection = false): void {
+    this.pause()
+    this.editor.player.seek(time)
+    if (clearSelection) this.editor.selectionManager.clearSelection()
+    sendLocalCommand('refreshCommandStates')
+  }
+
+  /** Plays the second before and the second after a cut. */
+  jumpToEdit(direction: 'previous' | 'next'): void {
+    const { player, project } = this.editor
+    const wasPlaying = this.isPlaying()
+    this.pause()
+    const cut = project.audioEdits.getAdjacentUndeletePoint(direction, player.getCurrentTime(), wasPlaying)
+    if (!cut) return
+    const start = Math.max(0, cut.editTime - project.editRate)
+    player.playRange(start, Math.min(cut.editTime + project.editRate, project.durationEditTime), false)
+  }
+
+  setOutputDb(decibels: number, addToUndoStack = true): void {
+    const { project } = this.editor
+    project.update(() => project.setOutputDb(decibels), addToUndoStack, false)
+  }
+
+  /** Null follows the system's choice. */
+  setOutputDevice(index: number | null): void {
+    if (!channelFeatures.changeOutputDevices) return
+    const { player } = this.editor
+    Settings.outputDeviceIndex = index
+    player.setUseSystemDefaultDevice(index === null)
+    if (index !== null) player.setOutputDeviceIndex(index)
+  }
+}

@@ -1,0 +1,154 @@
+import { err, ok, type Result } from 'neverthrow'
+import { effects } from '../../engine/effects'
+import { sendEvent } from '../foundation/cloud/analytics'
+import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
+import { Settings } from '../foundation/settings/Settings'
+import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
+import { AutoSaver } from '../model/project/files/AutoSaver'
+import { makeVerboloProject } from '../model/project/projectFactory'
+import type { VerboloProject } from '../model/project/VerboloProject'
+import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
+import type { Transcript } from '../model/transcript/Transcript'
+import { connectProject } from '../stores/connectProject'
+import {
+  defaultFlyoutPanelTabId,
+  setCreateFlyoutPanelActiveTabId,
+  useUiOptionsStore,
+} from '../stores/useUiOptionsStore'
+import { Editing } from './edits/Editing'
+import { SceneEditing } from './edits/SceneEditing'
+import { Playback } from './Playback'
+
+/** The open project, and what lives exactly as long as it is open. */
+interface OpenProject {
+  readonly project: VerboloProject
+  readonly player: FenraNodePreview
+  readonly autoSaver: AutoSaver
+  disconnect(): void
+}
+
+/**
+ * The page's one editor: views, commands and the command line reach the open project through it. It holds that
+ * project and leads to its parts, which outlive every project and so ask for the current one each time.
+ */
+export class ProjectEditor {
+  readonly playback = new Playback(this)
+  readonly editing = new Editing(this)
+  readonly scenes = new SceneEditing(this)
+
+  readonly audioContext: AudioContext
+  /** Nobody is asked about unsaved work or updates. */
+  quitWithoutPrompt = false
+
+  private readonly onProjectModifiedExternalCallback: () => void
+  private open: OpenProject
+
+  /** The callback hears of every change of the open project, and of every other project. */
+  static async createWithNewProject(
+    audioContext: AudioContext,
+    onProjectModified: () => void,
+  ): Promise<Result<ProjectEditor, null>> {
+    const project = await ProjectEditor.createNewProject(audioContext)
+    return project.map(project => new ProjectEditor(audioContext, onProjectModified, project))
+  }
+
+  static async createNewProject(audioContext: AudioContext): Promise<Result<VerboloProject, null>> {
+    sendEvent({ name: 'new project created', properties: {} })
+    const recordingsFolder = await getTemporaryRecordingFullPath()
+    if (recordingsFolder.isErr()) return err(null)
+    const project = makeVerboloProject(audioContext.sampleRate, recordingsFolder.value, true)
+    forgetScriptIdeas()
+    return ok(project)
+  }
+
+  private constructor(audioContext: AudioContext, onProjectModified: () => void, project: VerboloProject) {
+    this.audioContext = audioContext
+    this.onProjectModifiedExternalCallback = onProjectModified
+    this.open = openProject(project, true)
+    this.follow(project, false)
+  }
+
+  get project(): VerboloProject {
+    return this.open.project
+  }
+
+  get player(): FenraNodePreview {
+    return this.open.player
+  }
+
+  get autoSaver(): AutoSaver {
+    return this.open.autoSaver
+  }
+
+  get transcript(): Transcript {
+    return this.project.transcript
+  }
+
+  get selectionManager(): SelectionManager {
+    return this.project.selectionManager
+  }
+
+  /** Ends the open project without a question. The editor owns the new one from now on. */
+  setProjectInternal(project: VerboloProject, updateWindowTitle: boolean, isNewProject: boolean): void {
+    const previous = this.open
+    // While it is still connected, so that the page hears it stop.
+    previous.player.dispose()
+    // All of this names places in the old project.
+    useUiOptionsStore.setState({
+      scriptingMode: false,
+      scriptingCursorPosition: null,
+      activeWord: null,
+      isEditingWordBoundary: false,
+      hoveredUndeleteMarkerEditTime: -1,
+    })
+    this.open = openProject(project, isNewProject)
+    this.follow(project, updateWindowTitle)
+    closeProject(previous)
+  }
+
+  disposeFenraObjects(): void {
+    this.open.player.dispose()
+    closeProject(this.open)
+  }
+
+  private follow(project: VerboloProject, updateWindowTitle: boolean): void {
+    Settings.projectLanguage = project.metadata.getProjectLanguage()
+    project.addCallback(() => this.onProjectModified(project, true))
+    this.onProjectModified(project, updateWindowTitle)
+  }
+
+  private onProjectModified(project: VerboloProject, updateTitle: boolean): void {
+    project.selectionManager.updateTranscript(project.transcript)
+    if (updateTitle) project.projectTitleUpdater.updateProjectNameAndTitle()
+    else project.projectTitleUpdater.updateProjectName()
+    this.onProjectModifiedExternalCallback()
+  }
+}
+
+function openProject(project: VerboloProject, isNewProject: boolean): OpenProject {
+  const { pluginStates } = project.vstEditor
+  pluginStates.registerVSTStateChangedCallbacks()
+  const player = project.audioModel.createFenraNodePlayer()
+  pluginStates.notifyPreviewIsReady()
+  if (isNewProject && Settings.autoApplyNoiseReduction) addNoiseRemoval(project)
+  return { project, player, autoSaver: AutoSaver.start(project), disconnect: connectProject(project) }
+}
+
+function closeProject({ project, autoSaver, disconnect }: OpenProject): void {
+  disconnect()
+  autoSaver.dispose()
+  project.dispose()
+}
+
+function addNoiseRemoval(project: VerboloProject): void {
+  project.update(() => project.vstEditor.addEffect(effects.dfnNoiseRemoval), true, false)
+  sendEvent({ name: 'effects changed', properties: { action: 'added', type: effects.dfnNoiseRemoval } })
+  // The user has done nothing yet that could be lost.
+  project.updateSavedTimeStamp()
+}
+
+/** What was asked of the script writer belongs to the project that it was asked for. */
+export function forgetScriptIdeas(): void {
+  setCreateFlyoutPanelActiveTabId(defaultFlyoutPanelTabId)
+  Settings.savedScriptGenParams = { ...Settings.savedScriptGenParams, keywords: '' }
+}

@@ -1,0 +1,62 @@
+import type { CommandHandlers } from '../../foundation/commands/commandBus'
+import { isCommandEnabled } from '../../foundation/commands/commandStates'
+import { strings } from '../../resources/strings'
+import { runWithDelayedProgress, runWithDelayedProgressAsync } from '../../stores/progressRequests'
+import { normalizeProject, normalizeSection } from '../edits/normalizing'
+import type { ProjectEditor } from '../ProjectEditor'
+import { thenPause } from './thenPause'
+
+const texts = strings.edit
+const fillerTexts = strings.suggestedEdits.fillerWords
+
+export function createEditCommands(editor: ProjectEditor): CommandHandlers {
+  const { editing } = editor
+  const suggestedEdits = () => editor.project.suggestedEdits
+  return {
+    selectAll: () => editing.selectAll(),
+    ...thenPause(editor, {
+      undo: () => editing.undo(),
+      redo: () => editing.redo(),
+      cut: () => editing.cut(),
+      copy: () => editing.copy(),
+      paste: () => editing.paste(),
+
+      deleteSelection: () =>
+        runWithDelayedProgress(texts.deleteSelectionProgress, () => editing.deleteSelection()),
+      undeletePointConfirmed: (_event, time: number) => editing.undeletePointAtEditTime(time),
+      silenceSelection: () =>
+        runWithDelayedProgress(texts.silenceSelectionProgress, () => editing.silenceSelection()),
+      unsilenceSelection: () =>
+        runWithDelayedProgress(texts.unsilenceSelectionProgress, () => editing.unsilenceSelection()),
+      insertSilenceBefore: () => editing.insertSilence('before'),
+      insertSilenceAfter: () => editing.insertSilence('after'),
+      replaceSelection: (_event, text: string) => editing.replaceSelectedWord(text),
+      splitSelectedWord: () => editing.splitSelectedWord(),
+
+      normalizeAll: () =>
+        runWithDelayedProgressAsync(texts.normalizeProgress, () => normalizeProject(editor.project)),
+      normalizeSection: () =>
+        runWithDelayedProgressAsync(texts.normalizeProgress, () => normalizeSection(editor.project)),
+
+      deleteFillerWords: () => suggestedEdits().deleteAllFillerWords(),
+      silenceFillerWords: () =>
+        runWithDelayedProgress(fillerTexts.silenceFillerProgress, () =>
+          suggestedEdits().silenceAllFillerWords(),
+        ),
+      silencePauses: () =>
+        runWithDelayedProgress(fillerTexts.silencePausesProgress, () => suggestedEdits().silenceAllPauses()),
+      shortenPauses: (_event, longerThanSeconds: number, targetSeconds: number) =>
+        suggestedEdits().shortenAllPauses(longerThanSeconds, targetSeconds),
+    }),
+  }
+}
+
+/** While a text field has the keyboard, the commands aren't enabled, and the event is the field's. */
+export function listenToClipboardEvents({ editing }: ProjectEditor): () => void {
+  const listening = new AbortController()
+  for (const command of ['cut', 'copy', 'paste'] as const) {
+    const listener = () => isCommandEnabled(command) && editing[command]()
+    window.addEventListener(command, listener, { signal: listening.signal })
+  }
+  return () => listening.abort()
+}

@@ -1,0 +1,26 @@
+import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
+import { Owner } from '../../foundation/tasks/Owner'
+import type { ProjectEditor } from '../ProjectEditor'
+import { createEditCommands, listenToClipboardEvents } from './editCommands'
+import { createPlaybackCommands } from './playbackCommands'
+import { progressCommands } from './progressCommands'
+import { createSceneCommands } from './sceneCommands'
+import { createSettingCommands } from './settingCommands'
+
+/** Leads every command of the editor to its part. Returns what ends that. */
+export function registerSubHandlers(editor: ProjectEditor): () => void {
+  const owned = new Owner()
+  const groups = [
+    createPlaybackCommands(editor),
+    createEditCommands(editor),
+    createSceneCommands(editor),
+    createSettingCommands(editor),
+    progressCommands,
+  ]
+  for (const handlers of groups) {
+    registerHandlers(handlers)
+    owned.add(() => unregisterHandlers(handlers))
+  }
+  owned.add(listenToClipboardEvents(editor))
+  return () => owned.dispose()
+}

@@ -1,0 +1,161 @@
+import { sendEvent } from '../../foundation/cloud/analytics'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
+import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
+import type { ProjectEditor } from '../ProjectEditor'
+
+const INSERTED_SILENCE_IN_SECONDS = 0.5
+
+/**
+ * The edits of what is selected. The project makes the change; here stands which one, and where selection and
+ * playhead go afterwards. Without a selection nothing changes. Times are edit units.
+ */
+export class Editing {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  // --- Selecting
+
+  selectRegion(
+    direction: SelectionDirection,
+    points: readonly number[],
+    seekMode: 'seekStart' | 'seekIfNotWithinRegion' | 'none' = 'seekStart',
+    isIntermediateSelection = false,
+    shouldDisableEditWordBoundary = true,
+  ): void {
+    this.editor.selectionManager.selectRegion(
+      direction,
+      points,
+      this.editor.playback.getPlaybackEditTime(),
+      seekMode,
+      isIntermediateSelection,
+      shouldDisableEditWordBoundary,
+    )
+  }
+
+  selectAll(): void {
+    this.editor.selectionManager.setSelection(0, this.editor.project.durationEditTime)
+  }
+
+  // --- Deleting and bringing back
+
+  deleteSelection(): void {
+    const { project, selectionManager } = this.editor
+    reportMediaEdit({ type: 'manual', action: 'delete' })
+    selectionManager.withCurrentSelection((start, end, items) => {
+      const { audioEdits, audioModel, transcript, transcriptModel } = project
+      const isOnlyTyped = items.length > 0 && items.every(item => item.scriptOnly)
+      const isSpokenScene = transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items)
+      project.update(() => {
+        if (isSpokenScene) audioModel.removeDeletionPointsInRange(start, end)
+        // Neither is a recording that could be missed.
+        if (isOnlyTyped || isSpokenScene) audioEdits.rippleDeleteWithNoUndelete(start, end)
+        else audioEdits.rippleDelete(start, end)
+      })
+      selectionManager.clearSelection()
+      sendLocalCommand('seek', start)
+    })
+  }
+
+  undeletePointAtEditTime(time: number): void {
+    const { project } = this.editor
+    // A second click on the same marker, or a menu that stayed open over an edit.
+    if (!project.undeletePoints.some(point => point.editTime === time)) return
+    const { undeletedTime, undeletedDuration } = project.audioEdits.undeletePointAtEditTime(time)
+    reportMediaEdit({ type: 'manual', action: 'restore' })
+    sendLocalCommand('seek', undeletedTime)
+    this.keepSelectionOnItsSound(undeletedTime, undeletedDuration)
+  }
+
+  undo(): void {
+    this.editor.project.undo()
+    this.keepPlayheadInProject()
+  }
+
+  redo(): void {
+    this.editor.project.redo()
+    this.keepPlayheadInProject()
+  }
+
+  private keepPlayheadInProject(): void {
+    const { player } = this.editor
+    player.seek(player.getCurrentTime())
+  }
+
+  // --- The clipboard
+
+  /** The sound stays with the project; other programs get the words. */
+  copy(): void {
+    const { project, selectionManager } = this.editor
+    selectionManager.withCurrentSelection((start, end, items) => {
+      project.audioEdits.copy(start, end)
+      getNodeShimForCurrentThread().clipboard.writeText(project.transcriptModel.getTranscriptString(items))
+    })
+  }
+
+  cut(): void {
+    this.copy()
+    this.deleteSelection()
+  }
+
+  paste(): void {
+    this.editor.project.audioEdits.paste(this.editor.playback.getPlaybackEditTime())
+  }
+
+  // --- Silence
+
+  silenceSelection(): void {
+    const { project, selectionManager } = this.editor
+    reportMediaEdit({ type: 'manual', action: 'silence' })
+    selectionManager.withCurrentSelection((start, end) => project.audioEdits.silence(start, end))
+  }
+
+  unsilenceSelection(): void {
+    const { project, selectionManager } = this.editor
+    selectionManager.withCurrentSelection((start, end) => project.audioEdits.unsilence(start, end))
+  }
+
+  insertSilence(beforeOrAfter: 'before' | 'after'): void {
+    const { project, selectionManager } = this.editor
+    selectionManager.withCurrentSelection((start, end) => {
+      const time = beforeOrAfter === 'before' ? start : end
+      const duration = project.editIndex(INSERTED_SILENCE_IN_SECONDS)
+      project.audioEdits.insertSilence(time, duration, beforeOrAfter)
+      this.handleInsertedAudio(time, duration)
+    })
+  }
+
+  /** Playhead and selection stay on their sound. */
+  handleInsertedAudio(time: number, duration: number): void {
+    const playhead = this.editor.playback.getPlaybackEditTime()
+    if (playhead >= time) sendLocalCommand('seek', playhead + duration)
+    this.keepSelectionOnItsSound(time, duration)
+  }
+
+  private keepSelectionOnItsSound(time: number, insertedDuration: number): void {
+    const { selectionManager } = this.editor
+    selectionManager.withCurrentSelection((start, end) => {
+      if (end <= time) return
+      selectionManager.setSelection(start >= time ? start + insertedDuration : start, end + insertedDuration)
+    })
+  }
+
+  // --- Words
+
+  replaceSelectedWord(text: string): void {
+    const { project, selectionManager } = this.editor
+    sendEvent({ name: 'replaced word', properties: {} })
+    selectionManager.withCurrentSelection((_start, _end, items) => {
+      const words = items.map(item => item.asFullMatch())
+      if (words.length > 0) project.wordEdits.replaceWordsWithInterpolatedBoundaries(words, text)
+    })
+  }
+
+  splitSelectedWord(): void {
+    this.editor.project.wordEdits.splitItem(this.editor.playback.getPlaybackEditTime())
+  }
+}

@@ -1,0 +1,74 @@
+import { sendEvent } from '../../foundation/cloud/analytics'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { strings } from '../../resources/strings'
+import type { ProjectEditor } from '../ProjectEditor'
+
+const errors = strings.errorMessage.sceneEditing
+
+/** Adds, splits and deletes scenes, each in one undo step. Times are edit units. */
+export class SceneEditing {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** An empty scene that inherits nothing, in front of the one with that index. */
+  async addSceneAtIndex(sceneIndex: number): Promise<void> {
+    const { project } = this.editor
+    const { sectionsModel } = project.transcriptModel
+    if (!(sceneIndex >= 0 && sceneIndex <= sectionsModel.sections.length)) {
+      return refuse(errors.addSceneInvalidIndex, sceneIndex)
+    }
+    const itemIndex = this.findItemIndexToInsertPlaceholder(sceneIndex)
+    if (itemIndex < 0) return refuse(errors.addSceneFindItemFailed, sceneIndex)
+    project.update(() => {
+      project.wordEdits.insertPlaceholderWordAtIndex(itemIndex, true, false)
+      sectionsModel.addSectionAtTime(project.refreshTranscript().items[itemIndex].start.editTime, {})
+    })
+    sendEvent({ name: 'scene added', properties: {} })
+    sendLocalCommand('scrollSectionToTop', sceneIndex)
+  }
+
+  private findItemIndexToInsertPlaceholder(sceneIndex: number): number {
+    const { items } = this.editor.transcript
+    const { sections } = this.editor.project.transcriptModel.sectionsModel
+    if (sceneIndex === 0) return 0
+    if (sceneIndex === sections.length) return items.length
+    const firstItem = sections[sceneIndex].paragraphs[0]?.[0]
+    return items.findIndex(item => item.id === firstItem?.id)
+  }
+
+  /** The word at that time goes into the new scene whole; the title stays with the first. */
+  async splitScene(time: number): Promise<void> {
+    const { project } = this.editor
+    const { sectionsModel } = project.transcriptModel
+    const start = project.transcript.items.find(item => item.end.editTime > time)?.start.editTime
+    if (start === undefined) return refuse(errors.splitSceneInvalidIndex, time)
+    if (sectionsModel.hasSectionAtTime(start)) return
+    project.update(() => {
+      sectionsModel.splitSectionAndUpdateHash(start)
+      sectionsModel.removeSectionTitleAtTime(start)
+    })
+    sendEvent({ name: 'scene split', properties: {} })
+  }
+
+  deleteScene(start: number, end: number): void {
+    const { project, selectionManager } = this.editor
+    project.audioEdits.rippleDeleteWithNoUndelete(start, end)
+    // Other words stand there now, and the next Delete would take them.
+    if ((selectionManager.currentSelection?.[1] ?? 0) > start) selectionManager.clearSelection()
+    sendEvent({ name: 'scene deleted', properties: {} })
+  }
+
+  exportScene(start: number): void {
+    sendLocalCommand('promptExportAudioSection', start)
+    sendEvent({ name: 'scene exported', properties: {} })
+  }
+}
+
+async function refuse(message: string, place: number): Promise<void> {
+  console.warn(message, place)
+  await showErrorDialog(message)
+}

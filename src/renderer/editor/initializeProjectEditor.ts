@@ -1,0 +1,22 @@
+import { exitCode } from '../../cli/exitCode'
+import { sendCommand } from '../foundation/commands/commandBus'
+import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
+import { getAudioContext } from '../foundation/media/audioContext'
+import { strings } from '../resources/strings'
+import { ProjectEditor } from './ProjectEditor'
+import { onProjectModified, refreshProjectStore } from './useProjectStore'
+
+/** Makes the editor with an empty project and fills the project store. Without an editor the application ends. */
+export async function initializeProjectEditor(): Promise<void> {
+  try {
+    const audioContext = getAudioContext()
+    console.info('Audio context sample rate:', audioContext.sampleRate)
+    const editor = await ProjectEditor.createWithNewProject(audioContext, onProjectModified)
+    if (editor.isOk()) return refreshProjectStore({ projectEditor: editor.value })
+    console.error('ProjectEditor::createWithNewProject gave error')
+  } catch (error) {
+    console.error('Error initializing project editor', error)
+  }
+  await showErrorDialog(strings.errorMessage.unexpectedError, strings.errorMessage.unexpectedErrorTitle)
+  sendCommand('exit', exitCode.genericError)
+}
