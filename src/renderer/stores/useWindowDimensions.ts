@@ -49,7 +49,11 @@ const panelHeightSettings = {
   waveform: 'waveformEditorPanelHeight',
 } as const satisfies Record<ResizablePanel, keyof typeof Settings>
 
-export const getWindowSize = (): WindowSize => ({ width: window.innerWidth, height: window.innerHeight })
+/** The editor also runs where there is no window. */
+export function getWindowSize(): WindowSize {
+  const { innerWidth = 1400, innerHeight = 870 } = globalThis.window ?? {}
+  return { width: innerWidth, height: innerHeight }
+}
 
 const getEmptyScriptButtonsLocation = ({ height }: WindowSize) =>
   height < minWindowHeightForEmptyProjectSection ? 'emptyScene' : 'emptyScript'
@@ -178,7 +182,7 @@ registerHandlers({
   },
 })
 
-window.addEventListener('resize', onWindowOrCanvasResize)
+globalThis.window?.addEventListener('resize', onWindowOrCanvasResize)
 
 /** Dragging a panel writes its setting once, after the drag. */
 const pendingWrites: Partial<Record<ResizablePanel, ReturnType<typeof setTimeout>>> = {}

@@ -1,8 +1,10 @@
 import type { CommandHandlers } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
 import { strings } from '../../resources/strings'
 import { runWithDelayedProgress, runWithDelayedProgressAsync } from '../../stores/progressRequests'
 import { normalizeProject, normalizeSection } from '../edits/normalizing'
+import { alwaysIgnoreFillerWord, ignoreFillerWord, updateRepeatWordsFilter } from '../edits/repeatedWords'
 import type { ProjectEditor } from '../ProjectEditor'
 import { thenPause } from './thenPause'
 
@@ -14,6 +16,10 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
   const suggestedEdits = () => editor.project.suggestedEdits
   return {
     selectAll: () => editing.selectAll(),
+    findRepeatedWords: () => updateRepeatWordsInTranscript(editor.project),
+    updateRepeatWordsFilter: (_event, texts: string[]) => updateRepeatWordsFilter(editor.project, texts),
+    ignoreFillerWord: () => ignoreFillerWord(editor.project),
+    alwaysIgnoreFillerWord: () => alwaysIgnoreFillerWord(editor.project),
     ...thenPause(editor, {
       undo: () => editing.undo(),
       redo: () => editing.redo(),

@@ -1,15 +1,70 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { isCommandEnabled } from '../../foundation/commands/commandStates'
+import { Settings } from '../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { units } from '../../model/transcript/testing/speech'
 import { openTestEditor } from '../testing/openTestEditor'
 
 test('a deleted word comes back by undo, and at its marker', async () => {
-  const page = await openTestEditor('so um hello')
-  const { start } = page.find('um')
+  const page = await openTestEditor('so 1 um 1 hello 1')
   expect(page.select('um').send('deleteSelection').text).toBe('so hello')
   expect(page.editor.selectionManager.currentSelection).toBeNull()
-  expect(page.editor.playback.getPlaybackEditTime()).toBe(start.editTime)
+  expect(page.editor.playback.getPlaybackTime()).toBe(1)
   expect(page.send('undo').text).toBe('so um hello')
 
-  page.send('redo').select('hello').send('undeletePointConfirmed', start.editTime)
-  expect(page.send('undeletePointConfirmed', start.editTime).text).toBe('so um hello')
+  page.send('redo').select('hello').send('undeletePointConfirmed', units(1))
+  expect(page.send('undeletePointConfirmed', units(1)).text).toBe('so um hello')
   expect(page.editor.selectionManager.getSelectedWords()).toEqual([page.find('hello')])
+})
+
+test('cut words are pasted at the playhead, and other programs get their text', async () => {
+  const page = await openTestEditor('one 1 two 1 three 1')
+  expect(page.send('paste').text).toBe('one two three')
+  page.select('one', 'two').send('cut').send('jumpToEnd').send('paste')
+  expect(page.text).toMatch(/^three( #)? one two$/)
+  expect(await getNodeShimForCurrentThread().clipboard.readText()).toBe('one two')
+})
+
+test.each([
+  ['insertSilenceBefore', 1.5],
+  ['insertSilenceAfter', 1],
+] as const)('%s leaves selection and playhead on their sound', async (command, start) => {
+  const { editor, ...page } = await openTestEditor('one 1 two 1 three 1')
+  page.select('two').send(command)
+  expect(editor.project.duration).toBe(3.5)
+  expect(editor.selectionManager.currentSelection).toEqual([units(start), units(start + 1)])
+  expect(editor.playback.getPlaybackTime()).toBe(start)
+})
+
+test('normalizing treats all scenes as one at first, and later only the new ones', async () => {
+  const page = await openTestEditor('one 1', 'two 1')
+  const { project } = page.editor
+  const { sectionsModel } = project.transcriptModel
+  const ratios = () => sectionsModel.sections.map(({ gainRatio }) => gainRatio)
+  page.send('normalizeAll')
+  await vi.waitFor(() => expect(ratios()[0]).toBeGreaterThan(0))
+  expect(ratios()[1]).toBe(ratios()[0])
+
+  project.update(() => {
+    sectionsModel.modifySectionKeyframeDataAtTime(0, 'gainRatio', 7)
+    sectionsModel.modifySectionKeyframeDataAtTime(units(1), 'gainRatio', -1)
+  })
+  page.send('normalizeAll')
+  await vi.waitFor(() => expect(ratios()[1]).toBeGreaterThan(0))
+  expect(ratios()[0]).toBe(7)
+  page.send('undo')
+  expect(ratios()).toEqual([7, -1])
+})
+
+test.each([
+  ['ignoreFillerWord', 1],
+  ['alwaysIgnoreFillerWord', 0],
+] as const)('%s leaves %i of two repeats', async (command, left) => {
+  Settings.fillerWordsMode = 'repeats'
+  Settings.repeatFilterList = []
+  const page = await openTestEditor('Very 1 very 1 good 1 very 1 very 1 bad 1')
+  page.send('findRepeatedWords').select('good')
+  expect(isCommandEnabled(command)).toBe(false)
+  page.select('Very').send(command)
+  expect(page.editor.transcript.getRepeatWords()).toHaveLength(left)
 })

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { getCommandState } from '../../foundation/commands/commandStates'
+import { units } from '../../model/transcript/testing/speech'
+import { type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { openTestEditor } from '../testing/openTestEditor'
+
+const statesOf = (...commands: string[]) => commands.map(getCommandState).join(' ')
+
+test.each<[Partial<UiOptionsState>, string]>([
+  [{}, 'enabled enabled enabled enabled'],
+  [{ scriptingMode: true }, 'disabled disabled enabled disabled'],
+  [{ sectionTitleFocused: true }, 'disabled role enabled disabled'],
+  [{ blockingModalsVisible: 1 }, 'disabled role enabled disabled'],
+  [{ recordingState: 'started' }, 'disabled disabled disabled enabled'],
+])('with a selected word and %j', async (state, states) => {
+  const page = await openTestEditor('one 1 two 1')
+  page.select('two')
+  useUiOptionsStore.setState(state)
+  expect(statesOf('deleteSelection', 'cut', 'saveFile', 'toggleRecording')).toBe(states)
+})
+
+test.each([
+  [0.005, 'disabled disabled enabled'],
+  [0.5, 'enabled enabled enabled'],
+  [1.005, 'enabled disabled enabled'],
+  [2, 'enabled disabled disabled'],
+])('with the playhead at %f s', async (seconds, states) => {
+  const page = await openTestEditor('one 1', 'two 1')
+  page.send('seek', units(seconds))
+  expect(statesOf('jumpToStart', 'splitSelectedWord', 'jumpToEnd')).toBe(states)
+})

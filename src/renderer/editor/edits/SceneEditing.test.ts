@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { units } from '../../model/transcript/testing/speech'
+import { openTestEditor } from '../testing/openTestEditor'
+
+async function openTitledScenes() {
+  const page = await openTestEditor('a 1 b 1', 'c 1')
+  const { project } = page.editor
+  const { sectionsModel } = project.transcriptModel
+  project.update(() => {
+    sectionsModel.addSectionTitleAtTime(0, 'First')
+    sectionsModel.addSectionTitleAtTime(units(2), 'Second')
+  })
+  project.clearUndoStack()
+  const titles = () =>
+    sectionsModel.getSectionTimes().map(time => sectionsModel.getCustomSectionTitle(time).unwrapOr('-'))
+  return { page, titles }
+}
+
+test.each([
+  ['addSceneBeforeIndex', [0], '_ # a b # c', '- First Second'],
+  ['addSceneAfterIndex', [0], 'a b # _ # c', 'First - Second'],
+  ['addSceneAtIndex', [2], 'a b # c # _', 'First Second -'],
+  ['splitScene', [units(1.5)], 'a # b # c', 'First - Second'],
+  ['splitScene', [units(2.5)], 'a b # c', 'First Second'],
+  ['deleteScene', [0, units(2)], 'c', 'Second'],
+  ['deleteScene', [units(2), units(3)], 'a b', 'First'],
+] as const)('%s %j gives "%s" in one step', async (command, args, text, expectedTitles) => {
+  const { page, titles } = await openTitledScenes()
+  expect(page.send(command, ...args).text).toBe(text)
+  expect(titles().join(' ')).toBe(expectedTitles)
+  expect(page.editor.project.undeletePoints).toEqual([])
+  expect(page.send('undo').text).toBe('a b # c')
+  expect(titles()).toEqual(['First', 'Second'])
+})
+
+test.each([
+  ['addSceneAtIndex', 3, 'Cannot add scene - Invalid scene index'],
+  ['splitScene', units(3), 'Cannot split scene - Failed to find item at split point'],
+] as const)('%s refuses a place behind the end', async (command, place, message) => {
+  const { page } = await openTitledScenes()
+  page.dialogs.answerNext(undefined)
+  expect(page.send(command, place).text).toBe('a b # c')
+  await expect.poll(() => page.dialogs.shown).toMatchObject([{ message }])
+})
