@@ -1,6 +1,6 @@
 // What is bundled into dist, and how: the page with its workers, and the main process as few files that start fast.
 import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -25,7 +25,7 @@ export async function buildApplication(pageOptions = {}) {
       ssr: true,
       target: 'node24',
       rollupOptions: {
-        input: { main: join(root, 'src/main/main.ts') },
+        input: { main: join(root, 'src/main/main.ts'), ...findServicePrograms() },
         // Side by side: modules find the application's files from their own place.
         output: { chunkFileNames: '[name].js' },
       },
@@ -50,6 +50,13 @@ export async function buildApplication(pageOptions = {}) {
     worker: { format: 'es' },
     plugins: [react()],
   })
+}
+
+/** The threads and processes of the services, by the names under which they look for their bundles. */
+export function findServicePrograms() {
+  const folder = join(root, 'src/services')
+  const files = readdirSync(folder, { recursive: true }).filter(file => /\.(worker|process)\.ts$/.test(file))
+  return Object.fromEntries(files.map(file => [basename(file, '.ts'), join(folder, file)]))
 }
 
 /** Whoever gets the bundles has to get the licences of what is in them. */

@@ -1,0 +1,29 @@
+import { type ForkOptions, fork } from 'node:child_process'
+import { basename } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { Worker, type WorkerOptions } from 'node:worker_threads'
+
+// Code that runs in a thread or a process of its own stands in a file named "….worker.ts" or "….process.ts", anywhere
+// under src/services. The build makes a bundle of each, so no two may have the same name.
+
+/** `source` is written as `new URL('./recognizer.worker.ts', import.meta.url)`. */
+export function startWorker(source: URL, options?: WorkerOptions): Worker {
+  const { file, execArgv } = locate(source)
+  return new Worker(file, { execArgv, ...options })
+}
+
+/** For what may crash, or can't be stopped in a thread. Its messages may hold typed arrays. */
+export function startProcess(source: URL, options?: ForkOptions) {
+  const { file, execArgv } = locate(source)
+  return fork(file, { execArgv, serialization: 'advanced', ...options })
+}
+
+function locate(source: URL) {
+  if (import.meta.url.endsWith('.js')) {
+    const bundle = `${basename(source.pathname, '.ts')}.js`
+    return { file: fileURLToPath(new URL(bundle, import.meta.url)), execArgv: [] }
+  }
+  // In a test, Node runs the sources as they are.
+  const hooks = new URL('../testing/findSources.mjs', import.meta.url).href
+  return { file: fileURLToPath(source), execArgv: ['--import', hooks] }
+}
