@@ -6,6 +6,7 @@ import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Ffmpeg, inputFile, outputFile } from '../../src/engine/node/Ffmpeg'
 import { createResponsePolicy } from '../../src/main/window/responsePolicy'
+import { createBuiltInDeployment } from '../../src/renderer/foundation/cloud/deployment'
 import { findBrowser } from '../../src/shell/browser/findBrowser'
 
 const ffmpeg = new Ffmpeg()
@@ -15,7 +16,7 @@ let browser: Browser
 let page: Page
 
 /** Our own pages forbid much of what encoders like to do. */
-const policy = createResponsePolicy('', false)
+const policy = createResponsePolicy('', createBuiltInDeployment('http://127.0.0.1:0'), false)
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'workers-'))

@@ -22,6 +22,7 @@ import { openExternal } from './requests/externalAddresses'
 import { registerStoreHandlers } from './requests/storeRequests'
 import { checkNativeEngineLoads } from './startup/engineCheck'
 import { showSplashWindow } from './startup/splashWindow'
+import { startDeployment } from './startup/startDeployment'
 import { processCommandLineFlags } from './startup/startupSwitches'
 import { mayUpdate, runStartupUpdateGate } from './startup/updateGate'
 import { readStartupShareAnalytics, restorePersistedSettings } from './storage/settingsPersistence'
@@ -33,6 +34,8 @@ export async function initializeApp(): Promise<void> {
   const args = process.argv
   const isHeadlessCli = isHeadlessCliInvocation(args)
   console.log('App startup')
+  const deployment = await startDeployment()
+  if (!deployment) return shell.app.exit(exitCode.genericError)
   const crashReportersInitialized = registerCrashReporters()
   registerProcessErrorHandlers()
   console.log('Initialize settings')
@@ -72,7 +75,7 @@ export async function initializeApp(): Promise<void> {
   MainWindow.create()
   const splashClosed = showsSplash() ? showSplashWindow() : undefined
   console.log('Registering commands')
-  registerMainCommandHandlers()
+  registerMainCommandHandlers(deployment)
   console.log('Creating main menu')
   rebuildApplicationMenu()
   MainWindow.load(crashReportersInitialized)

@@ -11,6 +11,7 @@ import { plugInPlaces } from './plugInPlaces'
 import { acknowledgementsFile, shell } from './preamble'
 import { openExternal } from './requests/externalAddresses'
 import { registerPageRequests } from './requests/pageRequests'
+import type { RunningDeployment } from './startup/startDeployment'
 import { registerEmbeddedViewHandlers } from './window/embeddedViews'
 import { MainWindow, mayOpenDevTools } from './window/MainWindow'
 
@@ -18,8 +19,8 @@ const window = () => MainWindow.get()
 const logFailure = (error: unknown) => console.error(error)
 
 /** The commands that only the main process can carry out. */
-export function registerMainCommandHandlers() {
-  registerPageRequests()
+export function registerMainCommandHandlers(deployment: RunningDeployment) {
+  registerPageRequests(deployment)
   registerContextMenus()
   registerEmbeddedViewHandlers()
   registerDebugCommands()

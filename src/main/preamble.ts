@@ -3,10 +3,12 @@ import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { inspect } from 'node:util'
 import { app_info_default } from '../renderer/foundation/appInfo'
+import { createKeyringInMemory } from '../renderer/foundation/system/createKeyringInMemory'
 import { configureLogging } from '../renderer/foundation/system/logging'
 import {
   crossThreadEnvVarNames,
   installMainThreadShim,
+  type Keyring,
   type NodeShim,
 } from '../renderer/foundation/system/nodeShim'
 import { createNodeSystem } from '../renderer/foundation/system/nodeSystem'
@@ -23,6 +25,9 @@ const applicationFolder = resolve(fileURLToPath(import.meta.url), '../../..')
 export const pageFolder = join(applicationFolder, 'dist', 'page')
 export const acknowledgementsFile = join(applicationFolder, 'dist', 'acknowledgements.txt')
 
+/** Without one, the built-in deployment is used. */
+export const getDeploymentFile = () => process.env.VERBOLO_DEPLOYMENT
+
 export const shell = openShell({
   name: app_info_default.name,
   version: app_info_default.version,
@@ -34,6 +39,7 @@ export const shell = openShell({
   browser: process.env.VERBOLO_BROWSER,
   browserFlags: JSON.parse(process.env.VERBOLO_BROWSER_FLAGS || '[]'),
   debuggingPort: process.env.VERBOLO_DEBUGGING_PORT ? Number(process.env.VERBOLO_DEBUGGING_PORT) : undefined,
+  staysOnThisComputer: () => !getDeploymentFile(),
   scriptEngineFlags: ['--expose-gc'],
   appearance: createShellAppearance(),
   log: console,
@@ -48,14 +54,17 @@ configureLogging(
 )
 loadUserEnvironment()
 
+const systemKeyring: Keyring = {
+  setPassword: (service, account, secret) => shell.credentials.set(service, account, secret),
+  getPassword: (service, account) => shell.credentials.get(service, account),
+  deletePassword: (service, account) => shell.credentials.delete(service, account),
+}
+
 installMainThreadShim({
   ...createNodeSystem(),
   clipboard: shell.clipboard,
-  keyring: {
-    setPassword: (service, account, secret) => shell.credentials.set(service, account, secret),
-    getPassword: (service, account) => shell.credentials.get(service, account),
-    deletePassword: (service, account) => shell.credentials.delete(service, account),
-  },
+  // The tokens of the built-in services are worth nothing after this run.
+  keyring: getDeploymentFile() ? systemKeyring : createKeyringInMemory(),
   webUtils: {
     getPathForFile() {
       throw new Error('Only a page is given files')

@@ -44,6 +44,8 @@ export interface ShellOptions {
   browser?: string
   /** Further flags for it, such as those of a fake microphone. */
   browserFlags?: string[]
+  /** Asked when the browser starts: whether it is kept from everything but this computer's own address. */
+  staysOnThisComputer?(): boolean
   /** Flags of the pages' script engine, such as `--expose-gc`. */
   scriptEngineFlags?: string[]
   /** Opens a debugging port for tests, 0 chooses one: `<userDataFolder>/Browser/DevToolsActivePort` tells which. */

@@ -5,12 +5,16 @@ import {
 } from '../../renderer/foundation/messages/systemRequests'
 import { plugInPlaces } from '../plugInPlaces'
 import { shell } from '../preamble'
+import type { RunningDeployment } from '../startup/startDeployment'
 import { openExternal } from './externalAddresses'
 
 /** Answers what the editor's page asks of the operating system. */
-export function registerPageRequests() {
+export function registerPageRequests(deployment: RunningDeployment) {
   const { messages, system } = shell
-  messages.handle(invokableCommands.openExternal, (_event, address: string) => openExternal(address))
+  messages.handle(invokableCommands.openExternal, (_event, address: string) => {
+    deployment.announce(address)
+    return openExternal(address)
+  })
   messages.handle(invokableCommands.getPath, (_event, name: string) => system.getPath(name))
   messages.handle(invokableCommands.getApplicationInfoForProtocol, (_event, address: string) =>
     getApplicationInfoForProtocol(address),

@@ -125,7 +125,7 @@ function load(crashReportersInitialized: boolean) {
   if (!window) return
   console.log('Loading the page of the main window')
   currentCspNonce = createCspNonce()
-  shell.pages.setHeaderPolicy(createResponsePolicy(currentCspNonce, !isPackaged()))
+  shell.pages.setHeaderPolicy(createResponsePolicy(currentCspNonce, Settings.deployment, !isPackaged()))
   window
     .load(`${shell.pages.origin}/index.html?initializeCrashReporters=${crashReportersInitialized}`)
     .then(() => console.debug(`The page has loaded, main process ${process.pid}`))

@@ -1,10 +1,10 @@
-import { Urls } from '../../renderer/foundation/cloud/deployment'
 import {
   registerHandler,
   registerHandlers,
   sendCommand,
   unregisterHandler,
 } from '../../renderer/foundation/commands/commandBus'
+import { Settings } from '../../renderer/foundation/settings/Settings'
 import type { Rectangle, ShellView } from '../../shell/Shell'
 import { openWebAddress } from '../requests/externalAddresses'
 import { MainWindow } from './MainWindow'
@@ -25,6 +25,7 @@ const closeRequest = 'close'
 const forwardCloseRequest = `addEventListener('message', event => { if (event.data === '${closeRequest}') send('${closeRequest}') })`
 
 export function registerEmbeddedViewHandlers() {
+  const { Urls } = Settings.deployment
   registerHandlers({
     showKelvistaMarketingView(_event, x: number, y: number, width: number, height: number) {
       const url = Urls.kelvistaMarketingIframeSrc

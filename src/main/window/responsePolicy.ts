@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { getConnectionSources } from '../../renderer/foundation/cloud/deployment'
+import { type Deployment, getConnectionSources } from '../../renderer/foundation/cloud/deployment'
 import type { PageRequest } from '../../shell/Shell'
 
 /** New for every page load; styles that a page writes at run time carry it. */
@@ -11,12 +11,12 @@ const pagesOfTheirOwn = /\.html$/
  * The headers that isolate our pages and limit what they load. "credentialless" isolates as "require-corp" does, and
  * pictures from other servers still show.
  */
-export function createResponsePolicy(nonce: string, isDevelopmentBuild: boolean) {
+export function createResponsePolicy(nonce: string, deployment: Deployment, isDevelopmentBuild: boolean) {
   const contentPolicy = [
     "base-uri 'self'",
     "script-src 'self'",
     "img-src 'self' data: https:",
-    `connect-src 'self' ${getConnectionSources(isDevelopmentBuild).join(' ')}`,
+    `connect-src 'self' ${getConnectionSources(deployment, isDevelopmentBuild).join(' ')}`,
     `style-src 'self' 'nonce-${nonce}'`,
     "font-src 'self' data:",
     "object-src 'none'",

@@ -3,6 +3,8 @@
  * the stacking order of the views in `interfaceConstants.ts`.
  */
 
+import { productScheme } from '../../protocols/signIn'
+
 // Files and folders
 
 export const fileExtensions = {
@@ -165,24 +167,10 @@ export const webSocketCloseCodes = {
   handshakeError: 1015,
 } as const
 
-export const uriSchemes = { kelvista: 'rorurarezividud', verbolo: 'zeredazadoziro' } as const
+export const uriSchemes = { kelvista: 'rorurarezividud', verbolo: productScheme } as const
 export const norvaneAudioImport = 'norvaneAudioImport'
 /** The scheme of the application's own pages. */
 export const appPageScheme = 'verboloapp'
-
-export const scopes: readonly string[] = [
-  'nvx.emailmarketing.write',
-  'nvx.verbolo.token.create',
-  'nvx.ai.voice.read',
-  'nvx.ai.voice.generate',
-  'nvx.ai.actor.read',
-  'nvx.ai.avatar.generate',
-  'nvx.ai.avatar.read',
-  'nvx.captions.read',
-  'nvx.captions.write',
-  'nvx.contentcredentials.sign',
-  'offline_access',
-]
 
 export const outageBannerFeatureFlag = 'banner-outage'
 export const defaultBannerPollingInterval = 1_800_000

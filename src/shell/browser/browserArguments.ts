@@ -3,9 +3,13 @@ import type { ShellOptions } from '../Shell'
 /** Turns the browser into a quiet frame for our pages: it asks, offers, syncs and downloads nothing by itself. */
 export function getBrowserArguments(options: ShellOptions, host: string, port: number): string[] {
   const { id, browserFlags = [], scriptEngineFlags = [], debuggingPort } = options
+  // One stable address for the pages, whatever port was free.
+  const pagesRule = `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`
   return [
-    // One stable address for the pages, whatever port was free.
-    `--host-resolver-rules=MAP ${host} 127.0.0.1:${port}`,
+    // No flag stops it from asking its maker's servers for updates and the time. A proxy would look names up for it.
+    ...(options.staysOnThisComputer?.()
+      ? [`${pagesRule}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`, '--no-proxy-server']
+      : [pagesRule]),
     `--class=${id}`,
     // Under Wayland no program may place its windows or bring back a minimised one, and ours start that way.
     ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),

@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { perEnvironmentConfigs } from '../cloud/deployment'
+import { parseDeployment } from '../cloud/deploymentFile'
+import { exampleDeployment } from '../cloud/testing/exampleDeployment'
 import { installNodeTestShim } from '../testing/nodeTestShim'
+
+const deployment = parseDeployment(JSON.stringify(exampleDeployment))
+const { perEnvironmentConfigs } = deployment
 
 let shim: ReturnType<typeof installNodeTestShim>
 
@@ -11,6 +15,7 @@ async function startMainProcess(options: Parameters<typeof installNodeTestShim>[
     import('./Settings'),
     import('./cloudEnvironments'),
   ])
+  environments.applyDeployment(deployment)
   return { Settings, ...environments }
 }
 

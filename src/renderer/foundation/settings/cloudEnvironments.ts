@@ -1,18 +1,21 @@
-import { auth0Audience, type localOverrideConfigs } from '../cloud/deployment'
-import { scopes, uriSchemes } from '../constants'
+import { authCallbackUri, logoutRedirectUri, scopes } from '../../../protocols/signIn'
+import type { Deployment, LocalService } from '../cloud/deployment'
 import { applyEnvironment, applyLocalOverrides } from './environmentValues'
 import { Settings } from './Settings'
 
-/** Both are hosts of product addresses, by which the browser returns to the application. */
-export const authCallbackPath = 'authcallback'
-export const logoutAuthCallbackPath = 'logoutcallback'
+export { authCallbackPath, logoutAuthCallbackPath, logoutRedirectUri } from '../../../protocols/signIn'
+
+export function applyDeployment(deployment: Deployment) {
+  Settings.deployment = deployment
+  updateEnvironment(Settings.environment)
+}
 
 /** "dev", "stage" or "live" */
 export const updateEnvironment = (name: string) => applyEnvironment(Settings, name)
 
 export const applyLocalEnvironmentOverrides = () => applyLocalOverrides(Settings)
 
-export function toggleLocalEnvironmentOverride(key: keyof typeof localOverrideConfigs) {
+export function toggleLocalEnvironmentOverride(key: LocalService) {
   const overrides = Settings.localEnvironmentOverrides
   Settings.localEnvironmentOverrides = { ...overrides, [key]: !overrides[key] }
   updateEnvironment(Settings.environment)
@@ -20,10 +23,7 @@ export function toggleLocalEnvironmentOverride(key: keyof typeof localOverrideCo
 
 // The landing page expects the launch address as written, not escaped.
 export const getRedirectUri = () =>
-  new URL(`login-complete?launchUrl=${uriSchemes.verbolo}://${authCallbackPath}`, Settings.authLandingBaseUrl)
-    .href
-
-export const logoutRedirectUri = `${uriSchemes.verbolo}://${logoutAuthCallbackPath}`
+  new URL(`login-complete?launchUrl=${authCallbackUri}`, Settings.authLandingBaseUrl).href
 
 export const getOauthTokenUrl = () => new URL('oauth/token', Settings.stsBaseUrl).href
 
@@ -35,7 +35,7 @@ export const getAuthenticationURL = (signUp: boolean, codeChallenge: string) =>
     code_challenge_method: 'S256',
     redirect_uri: getRedirectUri(),
     scope: scopes.join(' '),
-    audience: auth0Audience,
+    audience: Settings.deployment.auth0Audience,
     screen_hint: signUp ? 'signup' : 'login',
   })
 

@@ -1,5 +1,6 @@
 import type { Rectangle } from '../../../shell/Shell'
 import { languages } from '../../resources/languages'
+import { createBuiltInDeployment } from '../cloud/deployment'
 import {
   defaultMinDiskSpaceMbRequiredForRecording,
   defaultRecordingTimeLimitInSeconds,
@@ -72,6 +73,8 @@ export const defaultSettings = {
   recentProjects: [] as string[],
 
   language: languages.usEnglish as { readonly code: string; readonly redirectCode: string },
+  /** Nothing answers at this port: the main process puts in the real deployment at its start. */
+  deployment: createBuiltInDeployment('http://127.0.0.1:0'),
   /** The cloud environment: "dev", "stage" or "live". */
   environment: getDefaultEnvironment(),
   sendBadAccessToken: false,

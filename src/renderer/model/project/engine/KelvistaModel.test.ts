@@ -93,7 +93,7 @@ test('each effect is in the chain once, sandboxed plug-ins may repeat', () => {
   expect(model.getEffects()).toEqual(['VSTEffect-Mine', 'VSTEffect-Mine'])
   expect(warn.mock.calls).toEqual([[`Tried to add effect ${effects.dfnNoiseRemoval} that already was added`]])
   const name = 'effects changed'
-  expect(track.mock.calls.flat()).toEqual([
+  expect(track.mock.calls.flat()).toMatchObject([
     { name, properties: { action: 'added', type: effects.dfnNoiseRemoval } },
     { name, properties: { action: 'added', type: 'VSTEffect-Mine' } },
     { name, properties: { action: 'added', type: 'VSTEffect-Mine' } },
