@@ -20,12 +20,13 @@ import { pageFolder, shell } from './preamble'
 import { registerBridgeRequestHandlers } from './requests/bridgeRequests'
 import { openExternal } from './requests/externalAddresses'
 import { registerStoreHandlers } from './requests/storeRequests'
+import { registerCrashReporters } from './startup/crashReporters'
 import { checkNativeEngineLoads } from './startup/engineCheck'
 import { showSplashWindow } from './startup/splashWindow'
 import { startDeployment } from './startup/startDeployment'
 import { processCommandLineFlags } from './startup/startupSwitches'
 import { mayUpdate, runStartupUpdateGate } from './startup/updateGate'
-import { readStartupShareAnalytics, restorePersistedSettings } from './storage/settingsPersistence'
+import { restorePersistedSettings } from './storage/settingsPersistence'
 import { MainWindow } from './window/MainWindow'
 import { createPageFileServer } from './window/pageFiles'
 
@@ -95,12 +96,6 @@ export async function initializeApp(): Promise<void> {
 }
 
 const showsSplash = () => !isE2eTestMode() && !Settings.headlessMode
-
-function registerCrashReporters(): boolean {
-  if (!readStartupShareAnalytics() || !plugInPlaces.crashReporting) return false
-  console.log('Register crash reporters')
-  return plugInPlaces.crashReporting.registerCrashReporters()
-}
 
 async function registerProtocolClient() {
   try {

@@ -3,17 +3,11 @@
  * when it loads; while a place is empty, the start goes on without it.
  */
 export const plugInPlaces: {
-  crashReporting?: CrashReporting
   updates?: Updates
   customVoices?: { runCustomVoiceMigrations(): void }
   aligners?: AlignerInstallation
   commandLineClient?: (args: readonly string[]) => Promise<number>
 } = {}
-
-export interface CrashReporting {
-  /** Whether reports will be sent. */
-  registerCrashReporters(): boolean
-}
 
 export interface Updates {
   /** The version of the update that is available, if there is one. */

@@ -7,5 +7,6 @@ export const accountStrings = {
   createNewAccount: 'Create a new account',
   waitingForSignInMessage: 'Waiting for sign-in from browser.',
   cancelSignIn: 'Cancel',
+  account: 'Account',
   myAccount: 'My Account',
 }

@@ -116,6 +116,7 @@ export class Session {
   private async clearAuthenticationState() {
     await this.clearAccessToken()
     await this.clearRefreshToken()
+    // In one step with the store: who sees a user signed in there can ask who it is.
     this.authInfo = undefined
     clearUserId()
     onSignOut()

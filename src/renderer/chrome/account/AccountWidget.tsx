@@ -1,0 +1,63 @@
+import { memo, useRef, useState } from 'react'
+import { openRedirect } from '../../foundation/cloud/redirects'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
+import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import sharedStyles from '../../resources/sharedStyles.module.css'
+import { strings } from '../../resources/strings'
+import { Avatar } from '../../stylekit/Avatar'
+import { ControlButton } from '../../stylekit/ControlButton'
+import { useClickOutsideHandler } from '../controls/useClickOutsideHandler'
+import styles from './AccountWidget.module.css'
+
+/** The user's avatar for the top bar. It is empty until the profile has answered. */
+export const AccountWidgetWrapper = memo(function AccountWidgetWrapper() {
+  const isReadyToShow = useSigninStore(state => state.isSignedIn && state.hasCheckedProfile)
+  return <div className={styles.container}>{isReadyToShow && <AccountWidget />}</div>
+})
+
+function AccountWidget() {
+  const name = useSigninStore(state => state.userProfileDisplayName ?? '')
+  const imageUrl = useSigninStore(state => state.userProfileImageUrl ?? '')
+  const [isOpen, setIsOpen] = useState(false)
+  const widget = useRef<HTMLDivElement>(null)
+  useClickOutsideHandler(widget, () => setIsOpen(false), isOpen)
+
+  return (
+    <div ref={widget}>
+      <button
+        type="button"
+        className={`${styles.avatarButton} ${sharedStyles.keyboardFocusOutlineStyling}`}
+        aria-label={strings.account}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <Avatar userDisplayName={name} avatarImageUrl={imageUrl} />
+      </button>
+      {isOpen && (
+        <div className={styles.dropdown}>
+          <div className={styles.user}>
+            <Avatar size="large" userDisplayName={name} avatarImageUrl={imageUrl} />
+            <div className={styles.texts}>
+              <div className={styles.name}>{name}</div>
+              <div className={styles.email}>{auth_service_default.getAuthInfo().email}</div>
+            </div>
+          </div>
+          <div className={styles.buttons}>
+            <ControlButton
+              buttonType="secondary"
+              width="100%"
+              label={strings.myAccount}
+              onClick={() => openRedirect('MyAccountUrl')}
+            />
+            <ControlButton
+              buttonType="secondary"
+              width="100%"
+              label={strings.signOut}
+              onClick={auth_service_default.logout}
+            />
+          </div>
+        </div>
+      )}
+    </div>
+  )
+}
