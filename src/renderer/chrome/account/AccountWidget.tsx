@@ -45,13 +45,13 @@ function AccountWidget() {
           <div className={styles.buttons}>
             <ControlButton
               buttonType="secondary"
-              width="100%"
+              isFullWidth
               label={strings.myAccount}
               onClick={() => openRedirect('MyAccountUrl')}
             />
             <ControlButton
               buttonType="secondary"
-              width="100%"
+              isFullWidth
               label={strings.signOut}
               onClick={auth_service_default.logout}
             />

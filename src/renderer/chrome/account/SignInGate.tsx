@@ -10,13 +10,15 @@ import { SignInModal } from './SignInModal'
 
 /** Mounted once. Signs in at the start, and covers the window whenever nobody is signed in. */
 export const SignInGate = memo(function SignInGate() {
-  const { isSignedIn, hasCheckedSignin, cliLoginRequested, isOnline } = useSigninStore()
+  const state = useSigninStore()
+  const { isSignedIn, hasCheckedSignin, cliLoginRequested, isOnline } = state
   const isCliLogin = cliLoginRequested ?? hasLoginAction(Settings.commandLineArguments ?? [])
   const showSignIn = hasCheckedSignin && !isSignedIn
 
+  // At every change, not only of the flag: a sign-out right after a check may reset it before that was drawn.
   useEffect(() => {
-    if (!hasCheckedSignin) void checkSignin(isCliLogin)
-  }, [hasCheckedSignin, isCliLogin])
+    if (!state.hasCheckedSignin) void checkSignin(isCliLogin)
+  }, [state, isCliLogin])
 
   useEffect(() => {
     if (!isSignedIn) return
