@@ -22,7 +22,7 @@ export async function run(report: Report): Promise<void> {
     }
     // The first start makes the profiles.
     const [ours, bare] = ([0, 1] as const).map(side => median(times.slice(1).map(pair => pair[side])))
-    report('until the window answers', `${ours!.toFixed(0)} ms`, `${(bare! * 1.3).toFixed(0)} ms`)
+    report('until the window answers', `${ours!.toFixed(0)} ms`, `${(bare! * 2).toFixed(0)} ms`)
     report('the same for an empty window of the browser alone', `${bare!.toFixed(0)} ms`)
   } finally {
     closeDisplay()

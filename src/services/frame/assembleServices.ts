@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import type { Socket } from 'node:net'
 import { join } from 'node:path'
@@ -13,10 +13,7 @@ const removal = { recursive: true, force: true, maxRetries: 3 }
 /** Puts the services behind one guard, ready to be handed connections. */
 export function assembleServices(setup: ServicesSetup, services: readonly Service[]) {
   const { origin, pageOrigin, account } = setup
-  rmSync(setup.workFolder, removal)
-  mkdirSync(setup.workFolder, { recursive: true, mode: 0o700 })
-  // One of its own: the process of the run before may still be ending, and removing what it had.
-  const workFolder = mkdtempSync(join(setup.workFolder, 'work-'))
+  const workFolder = prepareWorkFolder(setup.workFolder)
 
   const tokens = new Tokens(setup.signingKey)
   const router = new Router(new Guard(origin, pageOrigin, tokens), pageOrigin)
@@ -47,4 +44,21 @@ export function assembleServices(setup: ServicesSetup, services: readonly Servic
       await rm(workFolder, removal)
     },
   }
+}
+
+function prepareWorkFolder(parent: string): string {
+  // One of its own: the process of the run before may still be ending, and removing what it had.
+  const folder = join(parent, String(process.pid))
+  for (const step of [
+    () => rmSync(parent, removal),
+    () => mkdirSync(folder, { recursive: true, mode: 0o700 }),
+  ]) {
+    try {
+      step()
+    } catch (error) {
+      // A full disk or a locked file may cost an upload, but must not keep the user from signing in.
+      console.error('Unable to prepare the folder for uploads', error)
+    }
+  }
+  return folder
 }

@@ -1,4 +1,4 @@
-import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useState } from 'react'
+import { type CSSProperties, type KeyboardEvent, type MouseEvent, useLayoutEffect, useState } from 'react'
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { zIndex } from '../../foundation/screen/interfaceConstants'
 import icon from '../../resources/icon.svg'
@@ -68,8 +68,10 @@ export function SignInModal({ showSignIn }: { showSignIn: boolean }) {
 function Button({ look, label, run }: { look: string | undefined; label: string; run(): void }) {
   // The frame takes Enter away from the browser, which would otherwise press the button.
   const runOnEnter = ({ key, repeat }: KeyboardEvent) => key === 'Enter' && !repeat && run()
+  // "Cancel" takes the place of the link, and would get the second half of a double click.
+  const runOnClick = ({ detail }: MouseEvent) => detail < 2 && run()
   return (
-    <button type="button" className={`${styles.button} ${look}`} onClick={run} onKeyDown={runOnEnter}>
+    <button type="button" className={`${styles.button} ${look}`} onClick={runOnClick} onKeyDown={runOnEnter}>
       {label}
     </button>
   )
