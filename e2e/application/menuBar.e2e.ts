@@ -25,10 +25,10 @@ test('an open menu follows the pointer along the bar, a closed one waits for a c
 test('only the submenu that the pointer rests on opens', async () => {
   await tab('Edit').click()
   await item('Find').hover()
-  await item('Word Count').hover()
-  await expect.poll(openMenus).toEqual(['Edit', 'Word Count'])
-  await item('Word Count').click()
-  expect(await openMenus()).toEqual(['Edit', 'Word Count'])
+  await item('Normalize Volume').hover()
+  await expect.poll(openMenus).toEqual(['Edit', 'Normalize Volume'])
+  await item('Normalize Volume').click()
+  expect(await openMenus()).toEqual(['Edit', 'Normalize Volume'])
 })
 
 test('a choice that is not available does nothing', async () => {
@@ -42,17 +42,26 @@ test('shortcuts leave the keys to the text fields that need them', async () => {
   await page.evaluate(() => {
     document.body.insertAdjacentHTML(
       'beforeend',
-      '<div id="fields" style="position: fixed"><textarea></textarea><p class="hotkey-boundary"><input></p></div>',
+      '<div id="fields" style="position: fixed"><div></div><textarea></textarea><p class="hotkey-boundary"><input></p></div>',
     )
   })
-  const type = async (field: string, key: string) => {
-    await page.locator(`#fields ${field}`).fill('ab')
-    await page.keyboard.press(key)
-    return page.locator(`#fields ${field}`).inputValue()
-  }
-  // Space plays and pauses, except where the field keeps all keys.
-  expect(await type('textarea', 'Space')).toBe('ab')
-  expect(await type('input', 'Space')).toBe('ab ')
-  expect(await type('textarea', 'Backspace')).toBe('a')
+  // A key that is taken gets no further than the document.
+  const isTakenAsShortcut = (field: string, key: string, ctrlKey = false) =>
+    page.locator(`#fields ${field}`).evaluate(
+      (element, init) => {
+        let isTaken = true
+        const listening = new AbortController()
+        addEventListener('keydown', () => (isTaken = false), { signal: listening.signal })
+        element.dispatchEvent(new KeyboardEvent('keydown', { ...init, bubbles: true }))
+        listening.abort()
+        return isTaken
+      },
+      { key, code: /\d/.test(key) ? `Digit${key}` : key, ctrlKey },
+    )
+  // Ctrl+4 shows a panel, except where the field keeps all keys.
+  expect(await isTakenAsShortcut('textarea', '4', true)).toBe(true)
+  expect(await isTakenAsShortcut('input', '4', true)).toBe(false)
+  expect(await isTakenAsShortcut('div', 'ArrowLeft')).toBe(true)
+  expect(await isTakenAsShortcut('textarea', 'ArrowLeft')).toBe(false)
   await page.evaluate(() => document.querySelector('#fields')?.remove())
 })

@@ -1,38 +1,31 @@
-import { useEffect } from 'react'
-import { InputDialogContainer } from '../chrome/dialogs/InputDialogContainer'
-import { WinMenu } from '../chrome/menus/WinMenu'
-import { ModalProgress } from '../chrome/progress/ModalProgress'
-import { initializeShortcuts } from '../chrome/shortcuts/initializeShortcuts'
-import { registerHandlers, sendCommand, unregisterHandlers } from '../foundation/commands/commandBus'
+import { useEffect, useState } from 'react'
+import { AppModals } from '../chrome/layout/AppModals'
+import { BelowScriptSection } from '../chrome/layout/BelowScriptSection'
+import { ScriptPanel } from '../chrome/layout/ScriptPanel'
+import { useProjectEditor } from '../editor/useProjectStore'
+import { sendCommand } from '../foundation/commands/commandBus'
 import styles from './App.module.css'
-import { warnWithoutFolderAccess } from './warnWithoutFolderAccess'
+import { startUp } from './startUp'
 
-/** The editor's page. The document, the waveform and the controls find their places below the menu bar. */
+/** The editor's page: the script, what stands below it, and the dialogs over both. */
 export function App() {
-  useEffect(() => {
-    initializeShortcuts()
-    // Nothing here can be lost yet, so closing needs no question.
-    const handlers = registerHandlers({
-      beginClosingMainWindow: () => sendCommand('finishClosingMainWindow'),
-    })
-    // Pictures and selected texts would otherwise follow the pointer like files.
-    const preventDragging = (event: DragEvent) => event.preventDefault()
-    document.addEventListener('dragstart', preventDragging)
-    sendCommand('appReadyToInteract')
-    warnWithoutFolderAccess()
-    return () => {
-      document.removeEventListener('dragstart', preventDragging)
-      unregisterHandlers(handlers)
-    }
-  }, [])
+  const editor = useProjectEditor()
+  const [appInitialized, setAppInitialized] = useState(false)
 
+  useEffect(() => startUp(editor, () => setAppInitialized(true)), [editor])
+  // This shows the window, so it waits until there is something in it.
+  useEffect(() => {
+    if (appInitialized) sendCommand('appReadyToInteract')
+  }, [appInitialized])
+
+  if (!appInitialized) return null
   return (
     <>
       <main className={styles.frame}>
-        <WinMenu />
+        <ScriptPanel />
+        <BelowScriptSection />
       </main>
-      <ModalProgress />
-      <InputDialogContainer />
+      <AppModals />
     </>
   )
 }

@@ -4,13 +4,17 @@ import { fontsLoaded } from './loadFonts'
 // The fonts are on their way while all else loads.
 
 import { createRoot } from 'react-dom/client'
+import { initAnalytics } from '../foundation/cloud/analytics'
+import { startPageCrashReporter } from '../foundation/cloud/reporting/startPageCrashReporter'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { defineStyleVariables } from '../resources/styleVariables'
-import { App } from './App'
+import { AppLoadingWrapper } from './AppLoadingWrapper'
 import { registerPageErrorHandlers } from './errorHandlers'
 import './globalStyle.css'
 import { SvgDefs } from './SvgDefs'
 
+startPageCrashReporter()
+initAnalytics()
 registerPageErrorHandlers()
 try {
   defineStyleVariables(document.documentElement)
@@ -21,7 +25,7 @@ try {
   if (root) {
     createRoot(root).render(
       <>
-        <App />
+        <AppLoadingWrapper />
         <SvgDefs />
       </>,
     )

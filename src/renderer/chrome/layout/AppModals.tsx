@@ -1,0 +1,15 @@
+import { memo } from 'react'
+import { SignInGate } from '../account/SignInGate'
+import { InputDialogContainer } from '../dialogs/InputDialogContainer'
+import { ModalProgress } from '../progress/ModalProgress'
+
+/** All that covers the editor. Of two on the same layer the later one lies on top. */
+export const AppModals = memo(function AppModals() {
+  return (
+    <>
+      <ModalProgress />
+      <SignInGate />
+      <InputDialogContainer />
+    </>
+  )
+})
