@@ -17,6 +17,7 @@ import {
 } from '../stores/useUiOptionsStore'
 import { Editing } from './edits/Editing'
 import { SceneEditing } from './edits/SceneEditing'
+import { Exporting } from './export/Exporting'
 import { Playback } from './Playback'
 
 /** The open project, and what lives exactly as long as it is open. */
@@ -35,6 +36,7 @@ export class ProjectEditor {
   readonly playback = new Playback(this)
   readonly editing = new Editing(this)
   readonly scenes = new SceneEditing(this)
+  readonly exporting = new Exporting(this)
 
   readonly audioContext: AudioContext
   /** Nobody is asked about unsaved work or updates. */

@@ -10,6 +10,8 @@ type FrameOptions = Omit<BasicModalWithBoundaryProps, 'themeName' | 'headerVisib
 
 export interface DarkModalWithBoundaryProps extends PanelOptions, FrameOptions {
   title?: ReactNode
+  /** For screen readers, where the title is no text or stands in the header. */
+  'aria-label'?: string
 }
 
 /** The frame of the dark dialogs. */
@@ -23,6 +25,7 @@ export function DarkModalWithBoundary({
   padBody,
   isWarning,
   children,
+  'aria-label': name = typeof title === 'string' ? title : '',
   ...frameOptions
 }: DarkModalWithBoundaryProps) {
   const subtitleId = useId()
@@ -31,7 +34,7 @@ export function DarkModalWithBoundary({
       {...frameOptions}
       themeName="dusk"
       headerVisible={false}
-      title={typeof title === 'string' ? title : ''}
+      title={name}
       aria-describedby={subtitle ? subtitleId : undefined}
     >
       <DarkPanelWithActions

@@ -2,6 +2,7 @@ import { registerHandlers, unregisterHandlers } from '../../foundation/commands/
 import { Owner } from '../../foundation/tasks/Owner'
 import type { ProjectEditor } from '../ProjectEditor'
 import { createEditCommands, listenToClipboardEvents } from './editCommands'
+import { createExportCommands } from './exportCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createSceneCommands } from './sceneCommands'
@@ -15,6 +16,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createEditCommands(editor),
     createSceneCommands(editor),
     createSettingCommands(editor),
+    createExportCommands(editor),
     progressCommands,
   ]
   for (const handlers of groups) {

@@ -1,0 +1,107 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { installAccessTokenSource } from '../../foundation/cloud/accessToken'
+import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
+import { Settings } from '../../foundation/settings/Settings'
+import { makeDirectory } from '../../foundation/system/files'
+import { units } from '../../model/transcript/testing/speech'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { openTestEditor } from '../testing/openTestEditor'
+import { promptExportAudio, promptExportScript } from './exportPrompts'
+
+vi.mock('../../foundation/tasks/scheduling', async original => ({
+  ...(await original<object>()),
+  // The progress modal would stay for a second after every export.
+  sleep: () => new Promise(resolve => setTimeout(resolve, 5)),
+}))
+
+const mono = { format: 'wav', options: { bitResolution: '16', sampleRate: 48_000, channels: 1 } } as const
+const getProgress = () => getUiOptionsState().progressState.modal
+
+async function open() {
+  const page = await openTestEditor('One 1 two 1 . 0.25', 'Three 0.5 _ 0.5 four 0.5')
+  const folder = join(page.projects, 'Exports')
+  await makeDirectory(folder)
+  const announced: string[] = []
+  const announce = registerHandler('showExportCompleteModal', (_event, file: string) => announced.push(file))
+  onTestFinished(installAccessTokenSource(async () => ({ token: 'token' }) as never))
+  onTestFinished(() => unregisterHandler('showExportCompleteModal', announce))
+  return { page, folder, announced, exporting: page.editor.exporting }
+}
+
+function getSeconds(file: string): number {
+  const bytes = readFileSync(file)
+  return bytes.readUInt32LE(bytes.indexOf('data') + 4) / 2 / 48_000
+}
+
+test('the project, a scene or the selection goes to the chosen file', async () => {
+  const { page, folder, announced } = await open()
+  const file = join(folder, 'talk.wav')
+  const exportRange = async (range: 'all' | 'selection' | number) => {
+    page.dialogs.answerNext(file)
+    await promptExportAudio(page.editor, range, mono)
+    return getSeconds(file)
+  }
+  expect(await exportRange('selection')).toBe(3.75)
+  page.select('two')
+  expect(await exportRange('selection')).toBe(1)
+  expect(await exportRange('all')).toBe(3.75)
+  expect(await exportRange(0)).toBe(2.25)
+  Settings.isExportCompleteModalSuppressed = true
+  expect(await exportRange(units(2.25))).toBe(1.5)
+  Settings.isExportCompleteModalSuppressed = false
+
+  expect(announced).toEqual([file, file, file, file])
+  expect(page.dialogs.shown.at(-1)).toEqual({
+    defaultPath: folder,
+    filters: [{ name: 'wav', extensions: ['wav'] }],
+  })
+  expect(getProgress().isVisible).toBe(false)
+})
+
+test('Cancel leaves the file that was there before, and nothing else', async () => {
+  const { page, folder, announced, exporting } = await open()
+  const file = join(folder, 'talk.mp3')
+  writeFileSync(file, 'yesterday')
+  const outcome = exporting.exportAudio(file, 'all')
+  expect(getProgress()).toMatchObject({ isVisible: true, canCancel: true, message: 'Writing talk.mp3' })
+  page.send('cancel')
+
+  expect(await outcome).toBe('canceled')
+  await expect.poll(() => [getProgress().isVisible, readdirSync(folder)]).toEqual([false, ['talk.mp3']])
+  expect(readFileSync(file, 'utf8')).toBe('yesterday')
+  expect([announced, page.dialogs.shown]).toEqual([[], []])
+})
+
+test('a failure is shown, or thrown when nobody is there to see it', async () => {
+  const { page, folder, announced, exporting } = await open()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  writeFileSync(join(folder, 'no folder'), '')
+  const file = join(folder, 'no folder', 'talk.wav')
+  const message = 'Unexpected error occurred while writing the audio to a file.'
+  await expect(exporting.exportAudio(file, 'all', mono, true)).rejects.toThrow(new RegExp(`^${message} .`))
+
+  page.dialogs.answerNext('OK')
+  expect(await exporting.exportAudio(file, 'all')).toBe('failed')
+  for (const answer of [file, 'OK']) page.dialogs.answerNext(answer)
+  await promptExportScript(page.editor, 'all')
+  expect(page.dialogs.shown.flatMap(dialog => dialog.message ?? [])).toEqual([
+    message,
+    'Unexpected error while exporting script.',
+  ])
+  expect([announced, getProgress().isVisible]).toEqual([[], false])
+})
+
+test('the script is written as text or as its items', async () => {
+  const { page, folder, exporting } = await open()
+  for (const answer of [join(folder, 'talk.txt'), 'OK']) page.dialogs.answerNext(answer)
+  await promptExportScript(page.editor, 'all')
+  expect(readFileSync(join(folder, 'talk.txt'), 'utf8')).toBe('One two.\n\nThree…four')
+  expect(page.dialogs.shown.at(-1)).toEqual({ message: 'Script exported' })
+
+  page.select('two', 'Three')
+  await exporting.exportScript(join(folder, 'talk.JSON'), 'selection')
+  const items: { text: string }[] = JSON.parse(readFileSync(join(folder, 'talk.JSON'), 'utf8'))
+  expect(items.map(({ text }) => text)).toEqual(['two', '.', 'Three'])
+})

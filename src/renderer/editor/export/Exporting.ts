@@ -1,0 +1,101 @@
+import { getDefaultExportSettings } from '../../export/file/getDefaultExportSettings'
+import { type ExportRangeType, getExportExtent } from '../../export/file/getExportExtent'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { Settings } from '../../foundation/settings/Settings'
+import { basename, getExtension, writeFile } from '../../foundation/system/files'
+import { type CancelToken, onCancel, RegisteredCancelToken } from '../../foundation/tasks/cancellation'
+import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
+import type { ExportSettings } from '../../model/project/export/ExportSettings'
+import type { ProgressCallback } from '../../model/project/export/ProjectExporter'
+import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
+import { strings } from '../../resources/strings'
+import { hideProgress, updateProgress } from '../../stores/progressRequests'
+import { updateProgressState } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+
+export type ExportOutcome = 'completed' | 'canceled' | 'failed'
+
+/** Writes the open project, or a range of it, as sound or as text. Times are edit units. */
+export class Exporting {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  getExportExtent(range: ExportRangeType): [start: number, end: number] {
+    return getExportExtent(this.editor.project, range)
+  }
+
+  /**
+   * A headless export shows nothing and throws when it fails. There is never a file to clean up: the engine writes
+   * under another name until it is done, so whatever has this name after a cancel or a failure was there before.
+   */
+  async exportAudio(
+    file: string,
+    range: ExportRangeType,
+    settings: ExportSettings = getDefaultExportSettings(file),
+    isHeadless = false,
+  ): Promise<ExportOutcome> {
+    const write: Write = (cancelToken, onProgress) => {
+      const [start, end] = this.getExportExtent(range)
+      return this.editor.project.audioModel.exportAudio(file, start, end, settings, onProgress, cancelToken)
+    }
+    try {
+      await RegisteredCancelToken.with(token => (isHeadless ? write(token) : showWriting(file, write, token)))
+    } catch (error) {
+      if (error === UserCanceledError) return 'canceled'
+      console.error(error)
+      const message = strings.errorMessage.exportAudio
+      if (isHeadless) throw new Error(`${message} ${getErrorFromUnknown(error).message}`, { cause: error })
+      await showErrorDialog(message)
+      return 'failed'
+    }
+    if (!isHeadless && !Settings.isExportCompleteModalSuppressed) {
+      sendLocalCommand('showExportCompleteModal', file)
+    }
+    return 'completed'
+  }
+
+  /** Throws when the file can't be written. */
+  async exportScript(file: string, range: ExportRangeType): Promise<void> {
+    console.info('Exporting to ', file)
+    await writeFile(file, this.getTextForFile(file, ...this.getExportExtent(range)))
+  }
+
+  getTextForFile(file: string, start: number, end: number): string {
+    const { transcript, transcriptModel } = this.editor.project
+    if (getExtension(file).toLowerCase() !== 'json') {
+      return transcriptModel.getFormattedStringFromSections(
+        transcriptModel.sectionsModel.sections,
+        start,
+        end,
+      )
+    }
+    const items = transcript.findWordsEditTime(start, end, true).map(item => item.toSerializable())
+    return JSON.stringify(items, null, 4)
+  }
+
+  getSRTText(start: number, end: number, skipSilentSubtitles: boolean): string {
+    const { transcript, transcriptModel } = this.editor.project
+    const items = transcript.findWordsEditTime(start, end, true)
+    return new TranscriptNaturalLanguageProcessor(items, transcriptModel).generateSRT(skipSilentSubtitles)
+  }
+}
+
+type Write = (cancelToken: CancelToken, onProgress?: ProgressCallback) => Promise<void>
+
+/** Ends when the progress modal has gone, so that the next dialog doesn't open beneath it. */
+async function showWriting(file: string, write: Write, cancelToken: CancelToken): Promise<void> {
+  const message = strings.exportingAudioMessage(basename(file))
+  updateProgress({ message, value: null, canCancel: true, isVisible: true })
+  // The export may be waiting for the network, where it doesn't hear the token.
+  onCancel(cancelToken, () => void hideProgress())
+  try {
+    // Not as a new request: each of those would keep the modal open for another second.
+    await write(cancelToken, value => updateProgressState({ value }))
+  } finally {
+    if (!cancelToken.aborted) await hideProgress()
+  }
+}

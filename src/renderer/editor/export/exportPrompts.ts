@@ -1,0 +1,69 @@
+// Each asks where the file should go, exports, and remembers the choice for the next time.
+import type { FileFilter } from '../../../shell/Shell'
+import type { ExportRangeType } from '../../export/file/getExportExtent'
+import { sendEvent } from '../../foundation/cloud/analytics'
+import { showErrorDialog, showMessageBox, showSaveDialog } from '../../foundation/dialogs/nativeDialogs'
+import { getDefaultProjectDirectory } from '../../foundation/settings/defaultFolders'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { updateExportAudioLocation } from '../../foundation/settings/rememberedLocations'
+import { Settings } from '../../foundation/settings/Settings'
+import { getExtension } from '../../foundation/system/files'
+import type { ExportSettings } from '../../model/project/export/ExportSettings'
+import { strings } from '../../resources/strings'
+import type { ProjectEditor } from '../ProjectEditor'
+
+export async function promptExportAudio(
+  editor: ProjectEditor,
+  range: ExportRangeType,
+  settings: ExportSettings,
+): Promise<void> {
+  const { format } = settings
+  const folder = Settings.exportAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
+  const file = await chooseFile(editor, [{ name: format, extensions: [format] }], folder)
+  if (!file) return
+  // Read beforehand: another project may be open when the export ends.
+  const properties = describeExport(editor)
+  const outcome = await editor.exporting.exportAudio(file, range, settings)
+  if (outcome === 'completed') sendEvent({ name: 'media exported', properties })
+  updateExportAudioLocation(file)
+}
+
+function describeExport({ project: { audioModel, duration } }: ProjectEditor) {
+  return {
+    destination: 'local',
+    format: audioModel.hasVisual ? ['video', 'audio'] : ['audio'],
+    'duration seconds': Math.floor(duration),
+    'aspect ratio': 'unknown',
+    effects: audioModel.getEffects(),
+    action: 'export',
+  }
+}
+
+export async function promptExportScript(editor: ProjectEditor, range: ExportRangeType): Promise<void> {
+  const filters = [{ name: 'Text Files', extensions: ['txt'] }]
+  if (channelFeatures.enableDebugMode) {
+    const place = Settings.exportScriptFileExtension === 'json' ? 0 : 1
+    filters.splice(place, 0, { name: 'JSON', extensions: ['json'] })
+  }
+  const file = await chooseFile(editor, filters)
+  if (!file) return
+  const extension = getExtension(file)
+  if (filters.some(filter => filter.extensions.includes(extension))) {
+    Settings.exportScriptFileExtension = extension
+  }
+  try {
+    await editor.exporting.exportScript(file, range)
+  } catch (error) {
+    console.error(error)
+    await showErrorDialog(strings.errorMessage.exportScriptFailed)
+    return
+  }
+  await showMessageBox({ message: strings.infoMessageScriptExported })
+}
+
+/** Nothing when it was cancelled, or when a second start has opened another project meanwhile. */
+async function chooseFile(editor: ProjectEditor, filters: FileFilter[], defaultPath?: string) {
+  const { project } = editor
+  const { canceled, filePath } = await showSaveDialog({ filters, defaultPath })
+  return canceled || editor.project !== project ? undefined : filePath
+}

@@ -1,0 +1,22 @@
+import { standardResolutions } from '../../foundation/media/videoResolutions'
+import { getExtension } from '../../foundation/system/files'
+import type { ExportSettings } from '../../model/project/export/ExportSettings'
+
+/** For an export of which nothing is known but its file's name. */
+export function getDefaultExportSettings(file: string): ExportSettings {
+  const format = getExtension(file).toLowerCase()
+  switch (format) {
+    case 'mp3':
+    case 'm4a':
+      return { format }
+    case 'mp4':
+      return {
+        format,
+        options: { frameRate: 30, dimensions: standardResolutions.res1080, quality: 'medium' },
+      }
+    case 'opus':
+      return { format, options: { bitrate: 128_000 } }
+    default:
+      return { format: 'wav', options: { bitResolution: '16', sampleRate: 48_000, channels: 2 } }
+  }
+}

@@ -1,0 +1,16 @@
+import type { VerboloProject } from '../../model/project/VerboloProject'
+
+/** A number is the start of a scene, in edit units. */
+export type ExportRangeType = 'all' | 'selection' | number
+
+/** In edit units. Without a selection, "selection" is the whole project. */
+export function getExportExtent(
+  project: VerboloProject,
+  range: ExportRangeType,
+): [start: number, end: number] {
+  const { durationEditTime, selectionManager, transcriptModel } = project
+  if (typeof range === 'number') {
+    return [range, transcriptModel.sectionsModel.getNextSectionStartTime(range) ?? durationEditTime]
+  }
+  return (range === 'selection' && selectionManager.currentSelection) || [0, durationEditTime]
+}

@@ -1,0 +1,86 @@
+import { createStore, type PersistentStore } from '../system/persistentStore'
+import { generateId } from '../values/ids'
+import { Settings } from './Settings'
+
+type DefaultIdSetting = 'defaultFileExportPresetId' | 'defaultSyncSettingsPresetId'
+
+/** Named presets of one kind: those of the factory, the user's own in a store, and which of them is the default. */
+export class PresetEditor<Preset extends { label: string }> {
+  private readonly factoryPresets: ReadonlyMap<string, Preset>
+  private readonly factoryDefaultPresetId: string
+  private readonly userPresetsStore: PersistentStore
+  private readonly userDefaultPresetIdSettingKey?: DefaultIdSetting
+  private defaultPresetId: string
+
+  /** Without a setting, the choice of the default ends with this object. */
+  constructor(
+    factoryPresets: Readonly<Record<string, Preset>>,
+    factoryDefaultPresetId: string,
+    storeName: string,
+    settingKey?: DefaultIdSetting,
+  ) {
+    this.factoryPresets = new Map(Object.entries(factoryPresets))
+    this.factoryDefaultPresetId = factoryDefaultPresetId
+    this.userPresetsStore = createStore(storeName)
+    this.userDefaultPresetIdSettingKey = settingKey
+    this.defaultPresetId = (settingKey && Settings[settingKey]) || factoryDefaultPresetId
+  }
+
+  getPreset(id: string): Preset | undefined {
+    return (this.userPresetsStore.get(id) as Preset | undefined) ?? this.factoryPresets.get(id)
+  }
+
+  /** Ids that name no preset are left out. */
+  getPresetsForIds(ids: readonly string[]): ({ id: string } & Preset)[] {
+    return ids.flatMap(id => {
+      const preset = this.getPreset(id)
+      return preset ? [{ id, ...preset }] : []
+    })
+  }
+
+  getFactoryPresetIds(): string[] {
+    return [...this.factoryPresets.keys()]
+  }
+
+  getUserPresetIds(): string[] {
+    return Object.keys(this.userPresetsStore.getAllValues())
+  }
+
+  isUserPreset(id: string): boolean {
+    return this.userPresetsStore.has(id)
+  }
+
+  /** It may name no preset: the setting can come from an editor with other factory presets. */
+  getDefaultPresetId(): string {
+    return this.defaultPresetId
+  }
+
+  /** False for an id that names no preset. */
+  setDefaultPresetId(id: string): boolean {
+    if (!this.getPreset(id)) return false
+    this.defaultPresetId = id
+    if (this.userDefaultPresetIdSettingKey) Settings[this.userDefaultPresetIdSettingKey] = id
+    return true
+  }
+
+  /** Returns the new preset's id. */
+  savePreset(preset: Preset): string {
+    const id = generateId()
+    this.addUserPreset(id, preset)
+    return id
+  }
+
+  addUserPreset(id: string, preset: Preset): void {
+    warnOnFailure(this.userPresetsStore.set(id, preset))
+  }
+
+  deletePreset(id: string): void {
+    warnOnFailure(this.userPresetsStore.delete(id))
+    if (id === this.defaultPresetId) this.setDefaultPresetId(this.factoryDefaultPresetId)
+  }
+}
+
+/** Nobody waits for a write, and a rejection that nobody handles would end the application. */
+function warnOnFailure(write: unknown): void {
+  Promise.resolve(write).catch(error => console.warn('Unable to store a preset', error))
+}
