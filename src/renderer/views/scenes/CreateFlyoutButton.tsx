@@ -1,0 +1,110 @@
+import { memo, type ReactNode } from 'react'
+import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { getToolTip } from '../../foundation/commands/commandTable'
+import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
+import { strings } from '../../resources/strings'
+import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
+import { setIsRecordingFlyoutOpen, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { Avatar } from '../../stylekit/Avatar'
+import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButton'
+import styles from './CreateFlyoutButton.module.css'
+import { getCreateButtonFace } from './createButtonFace'
+import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
+
+export interface CreateFlyoutButtonProps {
+  section: SectionGeometry
+  previousSection?: SectionGeometry
+  isRecordingInSection: boolean
+}
+
+/** The wide button at the left of a scene. It shows what the scene holds, and records into it. */
+export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: CreateFlyoutButtonProps) {
+  const { section, previousSection, isRecordingInSection } = props
+  const isAboutToRecord = useUiOptionsStore(state => state.isRecordingFlyoutOpen)
+  const border = isAboutToRecord || isRecordingInSection ? styles.recordingBorder : styles.createBorder
+  return (
+    <div className={`${styles.area} ${border} ${classNames.eventHandlingBoundary}`}>
+      {isAboutToRecord ? (
+        <RecordButton seconds={section.startTime ?? previousSection?.endTime ?? 0} />
+      ) : isRecordingInSection ? (
+        <StopButton />
+      ) : (
+        <CreateButton section={section} />
+      )}
+    </div>
+  )
+})
+
+function RecordButton({ seconds }: { seconds: number }) {
+  const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
+  return (
+    <WideButton
+      icon={<RecordGlyph />}
+      label={strings.recordSection}
+      tooltip={getToolTip('record', 'toggleRecording')}
+      isDisabled={!isEnabled}
+      onClick={() => {
+        sendLocalCommand('record', seconds)
+        setIsRecordingFlyoutOpen(false)
+      }}
+    />
+  )
+}
+
+function StopButton() {
+  const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.stopRecording === 'enabled')
+  return (
+    <WideButton
+      icon={<StopGlyph />}
+      label={strings.recordingLabel}
+      tooltip={getToolTip('stopRecording', 'toggleRecording')}
+      isDisabled={!isEnabled}
+      onClick={() => sendLocalCommand('stopRecording')}
+    />
+  )
+}
+
+function CreateButton({ section }: { section: SectionGeometry }) {
+  const face = getCreateButtonFace(
+    section,
+    useSigninStore(state => state.hasCheckedProfile),
+  )
+  const isUserAudio = face === 'userAudio'
+  return (
+    <WideButton
+      icon={isUserAudio ? <UserPicture /> : <GenerateGlyph isActive={face === 'generatedSpeech'} />}
+      label={isUserAudio ? strings.create.audioButtonLabel : strings.create.generateButtonLabel}
+      tooltip={strings.tooltips.createFlyout}
+      onClick={() =>
+        showInfoDialog(strings.create.generateButtonLabel, {
+          subtitle: "Scripts, voices and avatars can't be generated yet.",
+          allowCancel: false,
+        })
+      }
+    />
+  )
+}
+
+function UserPicture() {
+  const name = useSigninStore(state => state.userProfileDisplayName ?? '')
+  const imageUrl = useSigninStore(state => state.userProfileImageUrl ?? '')
+  return (
+    <span className={styles.avatar}>
+      <Avatar userDisplayName={name} avatarImageUrl={imageUrl} />
+    </span>
+  )
+}
+
+function WideButton({ icon, label, ...button }: SimpleButtonProps & { icon: ReactNode; label: string }) {
+  return (
+    <SimpleButton buttonType="dark" className={styles.button} {...button}>
+      <span className={styles.icon} aria-hidden={true}>
+        {icon}
+      </span>
+      {label}
+    </SimpleButton>
+  )
+}
