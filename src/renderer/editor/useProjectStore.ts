@@ -129,10 +129,12 @@ registerHandlers({
   },
 })
 
+const canvasFields = ['canvasWidth', 'canvasHeight', 'projectHasVisual'] as const
+
 useProjectStore.subscribe((state, previous) => {
   sendLocalCommand('refreshCommandStates')
-  if (state.canvasWidth !== previous.canvasWidth || state.canvasHeight !== previous.canvasHeight) {
-    updateCanvasSize(state.canvasWidth, state.canvasHeight)
+  if (canvasFields.some(field => state[field] !== previous[field])) {
+    updateCanvasSize(state.canvasWidth, state.canvasHeight, state.projectHasVisual)
   }
   if (state.project !== previous.project) setCreateFlyoutOpenIndex(-1)
 })

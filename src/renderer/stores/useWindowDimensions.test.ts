@@ -5,13 +5,13 @@ import { Settings } from '../foundation/settings/Settings'
 const size = { innerWidth: 1400, innerHeight: 1044 }
 vi.stubGlobal('window', { ...size, addEventListener: () => {} })
 const layout = await import('./useWindowDimensions')
-const { useWindowDimensions, layoutSurroundings, setPanelHeight, setCreateFlyoutOpenIndex } = layout
+const { useWindowDimensions, setPanelHeight, setCreateFlyoutOpenIndex } = layout
 
-function openWindow(innerHeight: number, panelHeights = { preview: 320, waveform: 438 }) {
+function openWindow(innerHeight: number, hasVideo = false) {
   Object.assign(window, size, { innerHeight })
-  layout.updateCanvasSize(1, 1)
+  layout.updateCanvasSize(1, 1, hasVideo)
   useWindowDimensions.setState({
-    panelHeights,
+    panelHeights: { preview: 320, waveform: 438 },
     showWaveformEditor: false,
     showSceneBar: false,
     createFlyoutOpenIndex: -1,
@@ -19,10 +19,7 @@ function openWindow(innerHeight: number, panelHeights = { preview: 320, waveform
 }
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => {
-  vi.useRealTimers()
-  layoutSurroundings.projectHasVisual = () => false
-})
+afterEach(() => void vi.useRealTimers())
 
 test('a panel that grows pushes the other one down, as far as the window allows', () => {
   openWindow(900)
@@ -32,7 +29,7 @@ test('a panel that grows pushes the other one down, as far as the window allows'
 
 test('no panel is taller than the picture across the whole window', () => {
   openWindow(3000)
-  layout.updateCanvasSize(1920, 1080)
+  layout.updateCanvasSize(1920, 1080, true)
   setPanelHeight(900, 'preview')
   expect(useWindowDimensions.getState().panelHeights.preview).toBeCloseTo(787.5)
 })
@@ -78,8 +75,7 @@ test.each([
     { showWaveformEditor: false, panelHeights: { preview: 305, waveform: 335 } },
   ],
 ])('a create flyout %s', (_what, height, shown, hasVideo, expected) => {
-  openWindow(height)
-  layoutSurroundings.projectHasVisual = () => hasVideo
+  openWindow(height, hasVideo)
   useWindowDimensions.setState(shown)
   const before = useWindowDimensions.getState()
   setCreateFlyoutOpenIndex(1)

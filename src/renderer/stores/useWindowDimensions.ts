@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import { createPanelHeight, sceneBarPanelHeight } from '../foundation/screen/interfaceConstants'
 import { Settings } from '../foundation/settings/Settings'
@@ -35,14 +36,9 @@ export interface WindowDimensionsState {
   createFlyoutOpenIndex: number
 }
 
-/** What the layout asks and tells. The project's store and the analytics take their places here when they load. */
-export const layoutSurroundings = {
-  projectHasVisual: () => false,
-  onSceneBarToggled: (_sceneBar: 'on' | 'off') => {},
-}
-
 /** The project's picture, width by height: no panel is taller than what shows it across the whole window. */
 let canvasAspectRatio = 1
+let projectHasVisual = false
 
 const panelHeightSettings = {
   preview: 'previewPanelHeight',
@@ -110,7 +106,8 @@ export function onWindowOrCanvasResize(): void {
   }))
 }
 
-export function updateCanvasSize(width: number, height: number): void {
+export function updateCanvasSize(width: number, height: number, hasVisual: boolean): void {
+  projectHasVisual = hasVisual
   canvasAspectRatio = height === 0 ? 1 : width / height
   onWindowOrCanvasResize()
 }
@@ -123,7 +120,7 @@ export const toggleShowWaveformEditor = () =>
 
 export function toggleShowSceneBar(): void {
   const showSceneBar = !getState().showSceneBar
-  layoutSurroundings.onSceneBarToggled(showSceneBar ? 'on' : 'off')
+  verbolo_analytics_default.toggleSceneBarAnalytics({ sceneBar: showSceneBar ? 'on' : 'off' })
   setState(({ showWaveformEditor }) => ({
     showSceneBar,
     showWaveformEditor: showWaveformEditor && !showSceneBar,
@@ -144,7 +141,7 @@ export function handleCreateFlyoutOpenIndexChange(
   const body = windowSize.height - getHeaderAndControlPanelHeight() - getNotificationBarHeight()
   const sceneBar = showSceneBar ? sceneBarPanelHeight : 0
   const waveform = showWaveformEditor ? panelHeights.waveform : 0
-  const showsPreview = Settings.showVideoPreview && layoutSurroundings.projectHasVisual()
+  const showsPreview = Settings.showVideoPreview && projectHasVisual
   const bodyWithoutPreview = body - (showsPreview ? panelHeights.preview : 0)
 
   if (bodyWithoutPreview - sceneBar - waveform >= createPanelHeight) return { createFlyoutOpenIndex }
