@@ -4,6 +4,7 @@ import { DropdownList, type DropdownOption } from '../chrome/controls/dropdown/D
 import { DropdownListItem } from '../chrome/controls/dropdown/DropdownListItem'
 import { FilterButton } from '../chrome/controls/filter/FilterButton'
 import type { FilterConfig } from '../chrome/controls/filter/filters'
+import { HelpWithHoverPopup } from '../chrome/controls/HelpWithHoverPopup'
 import { HorizontalSliderWithNumericControl } from '../chrome/controls/HorizontalSliderWithNumericControl'
 import { NumberInput } from '../chrome/controls/NumberInput'
 import { SelectionBox } from '../chrome/controls/SelectionBox'
@@ -99,6 +100,9 @@ function PlainButtons() {
       <CommandButton command="undo" commandArguments={[]} buttonType="dark">
         Undo
       </CommandButton>
+      <HelpWithHoverPopup>
+        {'Explains a setting.\n\nLine breaks are kept, and long lines wrap.'}
+      </HelpWithHoverPopup>
     </div>
   )
 }

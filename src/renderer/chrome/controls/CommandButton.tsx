@@ -7,34 +7,31 @@ import { SimpleButton } from '../../stylekit/SimpleButton'
 
 export interface CommandButtonProps {
   command: MainCommandName
-  commandArguments: unknown[]
+  commandArguments?: unknown[]
   /** The tooltip shows the hotkey of this command instead, where one key serves two commands. */
   toggleCommand?: MainCommandName
   buttonType?: string
   CustomButtonElement?: ComponentType<ButtonElementProps>
+  className?: string
+  'aria-pressed'?: boolean
   children?: ReactNode
 }
 
 /** A button that sends a command while the command may run. */
 export const CommandButton = memo(function CommandButton({
   command,
-  commandArguments,
+  commandArguments = [],
   toggleCommand,
-  buttonType,
-  CustomButtonElement,
-  children,
+  ...others
 }: CommandButtonProps) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates[command] === 'enabled')
   return (
     <SimpleButton
-      buttonType={buttonType}
+      {...others}
       centerContent={true}
       tooltip={getToolTip(command, toggleCommand)}
       isDisabled={!isEnabled}
-      CustomButtonElement={CustomButtonElement}
       onClick={localCommandSender(command, ...commandArguments)}
-    >
-      {children}
-    </SimpleButton>
+    />
   )
 })

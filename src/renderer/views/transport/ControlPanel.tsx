@@ -1,0 +1,35 @@
+import { memo } from 'react'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import styles from './ControlPanel.module.css'
+import { PlaybackTimer } from './PlaybackTimer'
+import { PlayModeDropdown } from './PlayModeDropdown'
+import { PanelsButtonContainer, VideoPreviewButton } from './panelToggles'
+import { JumpEndButton, JumpStartButton, PlayPauseButton } from './transportButtons'
+
+export interface ControlPanelProps {
+  /** The time to show, in seconds. */
+  timerCallback: () => number
+}
+
+/** The bar at the bottom of the window. */
+export const ControlPanel = memo(function ControlPanel({ timerCallback }: ControlPanelProps) {
+  const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
+  return (
+    <div className={`${styles.panel} ${classNames.eventHandlingBoundary}`}>
+      <div className={styles.left}>
+        <PanelsButtonContainer />
+        <PlaybackTimer timerCallback={timerCallback} />
+      </div>
+      <div className={styles.middle}>
+        <JumpStartButton />
+        <PlayPauseButton />
+        <JumpEndButton />
+        <PlayModeDropdown isDisabled={scriptingMode} />
+      </div>
+      <div className={styles.right}>
+        <VideoPreviewButton />
+      </div>
+    </div>
+  )
+})

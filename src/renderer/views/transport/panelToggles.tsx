@@ -1,0 +1,67 @@
+import { memo, type ReactNode, useEffect } from 'react'
+import { CommandButton } from '../../chrome/controls/CommandButton'
+import { useProjectStore } from '../../editor/useProjectStore'
+import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
+import type { MainCommandName } from '../../foundation/commands/commandTable'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import { Settings } from '../../foundation/settings/Settings'
+import { useSettingsStore } from '../../stores/useSettingsStore'
+import { useWindowDimensions } from '../../stores/useWindowDimensions'
+import styles from './panelToggles.module.css'
+import { SceneBarGlyph, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
+
+/** The two panels that take turns above the control panel. */
+export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
+  const showSceneBar = useWindowDimensions(state => state.showSceneBar)
+  const showWaveformEditor = useWindowDimensions(state => state.showWaveformEditor)
+  return (
+    <div className={styles.group}>
+      <PanelToggle command="toggleSceneBar" isShown={showSceneBar}>
+        <SceneBarGlyph />
+      </PanelToggle>
+      <div className={styles.separator} />
+      <PanelToggle
+        command="toggleWaveform"
+        isShown={showWaveformEditor}
+        testClass={classNames.testClasses.waveformPanel.toggleButton}
+      >
+        <WaveformGlyph />
+      </PanelToggle>
+    </div>
+  )
+})
+
+export const VideoPreviewButton = memo(function VideoPreviewButton() {
+  const isShown = useIsVideoPreviewShown()
+  useEffect(() => {
+    const handler = registerHandler('toggleVideoPreview', () => {
+      Settings.showVideoPreview = !Settings.showVideoPreview
+    })
+    return () => unregisterHandler('toggleVideoPreview', handler)
+  }, [])
+  return (
+    <div className={styles.group}>
+      <PanelToggle command="toggleVideoPreview" isShown={isShown}>
+        <VideoPreviewImage />
+      </PanelToggle>
+    </div>
+  )
+})
+
+export function useIsVideoPreviewShown(): boolean {
+  const isWanted = useSettingsStore(state => state.showVideoPreview)
+  return useProjectStore(state => state.projectHasVisual) && isWanted
+}
+
+interface PanelToggleProps {
+  command: MainCommandName
+  isShown: boolean
+  testClass?: string
+  children: ReactNode
+}
+
+const PanelToggle = ({ command, isShown, testClass, children }: PanelToggleProps) => (
+  <CommandButton command={command} className={testClass} aria-pressed={isShown}>
+    {children}
+  </CommandButton>
+)

@@ -1,0 +1,32 @@
+import { CommandButton } from '../../chrome/controls/CommandButton'
+import { classNames } from '../../foundation/screen/interfaceConstants'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import styles from './transportButtons.module.css'
+import { JumpEndGlyph, JumpStartGlyph, PauseGlyph, PlayGlyph } from './transportGlyphs'
+
+const { playButton, pauseButton } = classNames.testClasses.controlPanelButtons
+
+export const JumpStartButton = () => (
+  <CommandButton command="jumpToStart" className={styles.button}>
+    <JumpStartGlyph />
+  </CommandButton>
+)
+
+export const JumpEndButton = () => (
+  <CommandButton command="jumpToEnd" className={styles.button}>
+    <JumpEndGlyph />
+  </CommandButton>
+)
+
+export function PlayPauseButton() {
+  const isPlaying = useUiOptionsStore(state => state.isPlaying)
+  return (
+    <CommandButton
+      command={isPlaying ? 'pause' : 'play'}
+      toggleCommand="togglePlayPause"
+      className={`${styles.button} ${isPlaying ? pauseButton : playButton}`}
+    >
+      {isPlaying ? <PauseGlyph /> : <PlayGlyph />}
+    </CommandButton>
+  )
+}
