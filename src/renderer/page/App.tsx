@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { AppModals } from '../chrome/layout/AppModals'
 import { BelowScriptSection } from '../chrome/layout/BelowScriptSection'
 import { ScriptPanel } from '../chrome/layout/ScriptPanel'
@@ -11,6 +11,7 @@ import { startUp } from './startUp'
 export function App() {
   const editor = useProjectEditor()
   const [appInitialized, setAppInitialized] = useState(false)
+  const getPlaybackTime = useCallback(() => editor.playback.getPlaybackTime(), [editor])
 
   useEffect(() => startUp(editor, () => setAppInitialized(true)), [editor])
   // This shows the window, so it waits until there is something in it.
@@ -23,7 +24,7 @@ export function App() {
     <>
       <main className={styles.frame}>
         <ScriptPanel />
-        <BelowScriptSection />
+        <BelowScriptSection timerCallback={getPlaybackTime} />
       </main>
       <AppModals />
     </>

@@ -7,8 +7,11 @@ import { registerSubHandlers } from '../editor/commands/registerSubHandlers'
 import { updateMenuStatus } from '../editor/commands/updateMenuStatus'
 import type { ProjectEditor } from '../editor/ProjectEditor'
 import { watchOnlineStatus } from '../foundation/cloud/onlineStatus'
+import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
 import { registerHandlers, sendCommand, unregisterHandlers } from '../foundation/commands/commandBus'
 import { Owner } from '../foundation/tasks/Owner'
+import { watchOutputDevices } from './outputDevices'
+import { promptUserForTemporaryRecordingCleanup } from './temporaryRecordings'
 import { warnWithoutFolderAccess } from './warnWithoutFolderAccess'
 
 /** Connects the editor to keys, menus and the system. Calls back when the page can be drawn; returns what ends it all. */
@@ -26,9 +29,26 @@ export function startUp(editor: ProjectEditor, onInitialized: () => void): () =>
   const handlers = registerHandlers({ beginClosingMainWindow: () => sendCommand('finishClosingMainWindow') })
   owned.add(() => unregisterHandlers(handlers))
 
+  owned.add(watchOutputDevices(() => editor.player.getOutputDevices()))
   void warnWithoutFolderAccess()
-  void owned.add(watchOnlineStatus()).firstCheck.then(onInitialized)
+  void owned.add(watchOnlineStatus()).firstCheck.then(async () => {
+    onInitialized()
+    await whenSignedIn()
+    await promptUserForTemporaryRecordingCleanup()
+  })
   return () => owned.dispose()
+}
+
+function whenSignedIn(): Promise<void> {
+  return new Promise(resolve => {
+    const check = () => {
+      if (!useSigninStore.getState().isSignedIn) return
+      unsubscribe()
+      resolve()
+    }
+    const unsubscribe = useSigninStore.subscribe(check)
+    check()
+  })
 }
 
 /** Pictures and selected texts would otherwise follow the pointer like files. */

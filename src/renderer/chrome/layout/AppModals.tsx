@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { SignInGate } from '../account/SignInGate'
 import { InputDialogContainer } from '../dialogs/InputDialogContainer'
 import { ModalProgress } from '../progress/ModalProgress'
+import { ExclusiveModal } from './ExclusiveModal'
 
 /** All that covers the editor. Of two on the same layer the later one lies on top. */
 export const AppModals = memo(function AppModals() {
@@ -9,6 +10,7 @@ export const AppModals = memo(function AppModals() {
     <>
       <ModalProgress />
       <SignInGate />
+      <ExclusiveModal />
       <InputDialogContainer />
     </>
   )

@@ -1,7 +1,9 @@
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
+import { ExportDropdownButton } from '../../views/export/ExportDropdownButton'
 import { AccountWidgetWrapper } from '../account/AccountWidget'
 import { WinMenu } from '../menus/WinMenu'
 import styles from './Header.module.css'
+import { NotificationBar } from './NotificationBar'
 
 export function Header() {
   return (
@@ -13,8 +15,10 @@ export function Header() {
       <div className={styles.widgets}>
         <div className={styles.right}>
           <AccountWidgetWrapper />
+          <ExportDropdownButton />
         </div>
       </div>
+      <NotificationBar />
     </header>
   )
 }

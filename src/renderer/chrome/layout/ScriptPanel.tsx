@@ -1,13 +1,28 @@
 import { memo } from 'react'
+import { useProjectStore } from '../../editor/useProjectStore'
+import { type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { EmptyScriptPanelContents } from './empty/EmptyScriptPanelContents'
 import { Header } from './Header'
+import { PreviewPanel } from './preview/PreviewPanel'
 import styles from './ScriptPanel.module.css'
 
-/** The upper part of the window: the header, and the script in all the room that is left. */
+/** The upper part of the window: the header, the project's picture, and the script in all the room that is left. */
 export const ScriptPanel = memo(function ScriptPanel() {
+  const projectIsEmpty = useProjectStore(state => state.projectIsEmpty)
+  const isIdle = useUiOptionsStore(isNothingOnItsWay)
   return (
     <div className={styles.panel}>
       <Header />
-      <div className={styles.scriptArea} />
+      <PreviewPanel />
+      <div className={styles.scriptArea}>
+        {projectIsEmpty && isIdle ? <EmptyScriptPanelContents /> : null}
+      </div>
     </div>
   )
 })
+
+/** No words are being typed, spoken or recognised. During the countdown before a recording none are yet. */
+function isNothingOnItsWay({ scriptingMode, recordingState, transcriptionState }: UiOptionsState): boolean {
+  const isBeforeRecording = recordingState === 'starting' || recordingState === 'countingDownToStart'
+  return !scriptingMode && (transcriptionState === 'stopped' || isBeforeRecording)
+}

@@ -3,6 +3,7 @@ import { Owner } from '../../foundation/tasks/Owner'
 import type { ProjectEditor } from '../ProjectEditor'
 import { createEditCommands, listenToClipboardEvents } from './editCommands'
 import { createExportCommands } from './exportCommands'
+import { missingCommands } from './missingCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createSceneCommands } from './sceneCommands'
@@ -18,6 +19,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createSettingCommands(editor),
     createExportCommands(editor),
     progressCommands,
+    missingCommands,
   ]
   for (const handlers of groups) {
     registerHandlers(handlers)

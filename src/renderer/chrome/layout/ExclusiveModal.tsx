@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react'
+import type { ExportRangeType } from '../../export/file/getExportExtent'
+import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import {
+  registerHandlers,
+  sendCommand,
+  sendLocalCommand,
+  unregisterHandlers,
+} from '../../foundation/commands/commandBus'
+import { isCommandEnabled } from '../../foundation/commands/commandStates'
+import { Settings } from '../../foundation/settings/Settings'
+import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
+import { FileExportDialog } from '../../views/export/FileExportDialog'
+
+type Modal =
+  | { name: 'none' }
+  | { name: 'fileExportModal'; rangeType: ExportRangeType }
+  | { name: 'exportCompleteModal'; filePath: string }
+
+const none: Modal = { name: 'none' }
+
+/** Shows the modal that a command last asked for. It is one value, so they are never stacked. */
+export function ExclusiveModal() {
+  const [modal, setModal] = useState<Modal>(none)
+  const isSignedIn = useSigninStore(state => state.isSignedIn)
+  const close = () => setModal(none)
+
+  useEffect(() => {
+    const close = () => setModal(none)
+    const handlers = registerHandlers({
+      showFileExportModal(_event, rangeType: ExportRangeType) {
+        if (isCommandEnabled('pause')) sendLocalCommand('pause')
+        setModal({ name: 'fileExportModal', rangeType })
+      },
+      showExportCompleteModal: (_event, filePath: string) =>
+        setModal({ name: 'exportCompleteModal', filePath }),
+      // What the modal was opened for is about to be replaced.
+      newProject: close,
+      openFile: close,
+      importFile: close,
+      importFromKelvista: close,
+    })
+    return () => unregisterHandlers(handlers)
+  }, [])
+
+  // It waits behind the sign-in.
+  if (!isSignedIn) return null
+  switch (modal.name) {
+    case 'none':
+      return null
+    case 'fileExportModal':
+      return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
+    case 'exportCompleteModal': {
+      const finish = (doNotShowAgain: boolean) => {
+        Settings.isExportCompleteModalSuppressed = doNotShowAgain
+        close()
+      }
+      const reveal = (doNotShowAgain: boolean) => {
+        finish(doNotShowAgain)
+        sendCommand('showItemInFolder', modal.filePath)
+      }
+      return <ExportCompleteModal filePath={modal.filePath} onClose={finish} onReveal={reveal} />
+    }
+  }
+}

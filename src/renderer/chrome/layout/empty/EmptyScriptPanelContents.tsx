@@ -1,0 +1,70 @@
+import { memo } from 'react'
+import { sendLocalCommand } from '../../../foundation/commands/commandBus'
+import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { emptySections } from '../../../model/transcript/lines/SectionGeometry'
+import { strings } from '../../../resources/strings'
+import { setScriptBubbleWidth, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { useWindowDimensions } from '../../../stores/useWindowDimensions'
+import { CreateFlyoutButton } from '../../../views/scenes/CreateFlyoutButton'
+import { EmptyBubble } from '../../../views/scenes/EmptyBubble'
+import { CommandButton } from '../../controls/CommandButton'
+import styles from './EmptyScriptPanelContents.module.css'
+import { DropZonePicture, ImportGlyph, MicrophoneGlyph } from './emptyProjectPictures'
+
+const texts = strings.emptyProject
+/** The room beside the bubble, in pixels: the column of the create button, and the right margin. */
+const besideBubble = 180 + 61
+const fromTheStart = [0]
+
+/** The ways to begin: write, record, or bring a file. */
+export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents() {
+  const areaWidth = useUiOptionsStore(state => state.scriptBubbleWidth)
+  const isLowWindow = useWindowDimensions(state => state.emptyScriptButtonsLocation === 'emptyScene')
+  return (
+    <div ref={observeWidth} className={styles.area}>
+      <div className={styles.firstRow}>
+        <CreateFlyoutButton section={emptySections[0]} isRecordingInSection={false} />
+        {areaWidth > besideBubble && (
+          <EmptyBubble
+            width={Math.round(areaWidth) - besideBubble}
+            onClick={() => sendLocalCommand('toggleScriptingMode')}
+          >
+            {isLowWindow && <EmptyScriptButtons className={styles.smallButtons} />}
+          </EmptyBubble>
+        )}
+      </div>
+      {!isLowWindow && (
+        <div className={styles.otherWays}>
+          <div className={styles.separator}>{texts.or}</div>
+          <DropZonePicture className={styles.dropZone} />
+          <EmptyScriptButtons className={styles.largeButtons} />
+        </div>
+      )}
+    </div>
+  )
+})
+
+function EmptyScriptButtons({ className }: { className?: string }) {
+  return (
+    <div className={`${styles.buttons} ${className}`}>
+      <CommandButton command="record" commandArguments={fromTheStart} buttonType="dark">
+        <MicrophoneGlyph />
+        <span className={classNames.testClasses.mainPanelAreaStartRecordingText}>
+          {texts.recordButtonText}
+        </span>
+      </CommandButton>
+      <CommandButton command="importFile" buttonType="dark">
+        <ImportGlyph />
+        {texts.importButtonText}
+      </CommandButton>
+    </div>
+  )
+}
+
+function observeWidth(area: HTMLDivElement) {
+  // At once too, or the first frame would lack the bubble.
+  setScriptBubbleWidth(area.clientWidth)
+  const observer = new ResizeObserver(([{ contentRect }]) => setScriptBubbleWidth(contentRect.width))
+  observer.observe(area)
+  return () => observer.disconnect()
+}
