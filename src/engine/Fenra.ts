@@ -88,6 +88,8 @@ export interface Project {
   undo(): void
   redo(): void
   beginAutoCommandCombining(): void
+  /** Takes back all that the open span has changed, and leaves it open. */
+  revertCombinedCommands(): void
   /** Whether the span recorded a step: at its limit, `undoCount` doesn't tell. */
   endAutoCommandCombining(): boolean
   /** Merges the last two steps. */

@@ -110,6 +110,7 @@ function assembleProject(
     undo: () => timeline.undo(),
     redo: () => timeline.redo(),
     beginAutoCommandCombining: () => history.beginSpan(),
+    revertCombinedCommands: () => timeline.revertSpan(),
     endAutoCommandCombining: () => history.endSpan(),
     combineLastCommands: () => history.combineLastSteps(),
     setMaxUndoStackSize: (...args) => history.setLimit(...args),

@@ -55,6 +55,11 @@ export class EditedTimeline {
     this.tellListeners()
   }
 
+  revertSpan(): void {
+    this.history.revertSpan()
+    this.tellListeners()
+  }
+
   /** The current timeline, and all that undo and redo can bring back. */
   forEachReachable(visit: (timeline: Timeline) => void): void {
     this.history.forEachState(state => visit(state.timeline))

@@ -22,6 +22,19 @@ test('steps back and forth, and forgets what was undone at the next change', () 
   expect(shown(history)).toBe('0 0 2')
 })
 
+test('a reverted span leaves the history as it was, with what was rewritten meanwhile', () => {
+  const history = open('a', 'b')
+  history.undo()
+  history.beginSpan()
+  history.change('c')
+  history.rewrite(state => state.toUpperCase())
+  history.revertSpan()
+  expect(history.endSpan()).toBe(false)
+  expect(shown(history)).toBe('1 A 1')
+  history.redo()
+  expect(history.current).toBe('B')
+})
+
 test('a span is one step, and an empty one is none', () => {
   const history = open('a')
   history.beginSpan()

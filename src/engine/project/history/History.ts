@@ -11,8 +11,8 @@ export class History<State> {
   private future: State[] = []
   private limit = USUAL_LIMIT
   private spanIsOpen = false
-  /** The state before the first change of the open span. */
-  private beforeSpan: { readonly state: State } | null = null
+  /** What was there before the first change of the open span. */
+  private beforeSpan: { readonly state: State; readonly future: State[] } | null = null
 
   constructor(state: State) {
     this.state = state
@@ -33,7 +33,7 @@ export class History<State> {
   change(state: State): void {
     if (state === this.state) return
     if (!this.spanIsOpen) this.record(this.state)
-    else this.beforeSpan ??= { state: this.state }
+    else this.beforeSpan ??= { state: this.state, future: this.future }
     this.future = []
     this.state = state
   }
@@ -52,6 +52,14 @@ export class History<State> {
 
   beginSpan(): void {
     this.spanIsOpen = true
+  }
+
+  /** As though the open span had changed nothing yet: what could be redone before it can be again. */
+  revertSpan(): void {
+    if (!this.beforeSpan) return
+    this.state = this.beforeSpan.state
+    this.future = this.beforeSpan.future
+    this.beforeSpan = null
   }
 
   /** Whether the span recorded a step. */
@@ -80,7 +88,8 @@ export class History<State> {
     this.state = change(this.state)
     this.past = this.past.map(change)
     this.future = this.future.map(change)
-    if (this.beforeSpan) this.beforeSpan = { state: change(this.beforeSpan.state) }
+    const before = this.beforeSpan
+    if (before) this.beforeSpan = { state: change(before.state), future: before.future.map(change) }
   }
 
   forEachState(visit: (state: State) => void): void {
@@ -88,6 +97,7 @@ export class History<State> {
     this.past.forEach(visit)
     this.future.forEach(visit)
     if (this.beforeSpan) visit(this.beforeSpan.state)
+    this.beforeSpan?.future.forEach(visit)
   }
 
   private record(state: State): void {

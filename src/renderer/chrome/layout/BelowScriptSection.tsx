@@ -1,5 +1,9 @@
 import { memo } from 'react'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useWindowDimensions } from '../../stores/useWindowDimensions'
+import { SceneBarContainer } from '../../views/sceneBar/SceneBarContainer'
 import { ControlPanel } from '../../views/transport/ControlPanel'
+import { WaveformContainer } from '../../views/waveform/WaveformContainer'
 
 /** The lower part of the window, which is as high as its panels. */
 export const BelowScriptSection = memo(function BelowScriptSection({
@@ -7,8 +11,12 @@ export const BelowScriptSection = memo(function BelowScriptSection({
 }: {
   timerCallback: () => number
 }) {
+  const isScripting = useUiOptionsStore(state => state.scriptingMode)
+  const showSceneBar = useWindowDimensions(state => state.showSceneBar)
   return (
     <div>
+      {!isScripting && <WaveformContainer />}
+      {!isScripting && showSceneBar && <SceneBarContainer />}
       <ControlPanel timerCallback={timerCallback} />
     </div>
   )

@@ -8,6 +8,7 @@ import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createSceneCommands } from './sceneCommands'
 import { createSettingCommands } from './settingCommands'
+import { createVolumeCommands } from './volumeCommands'
 
 /** Leads every command of the editor to its part. Returns what ends that. */
 export function registerSubHandlers(editor: ProjectEditor): () => void {
@@ -16,6 +17,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createPlaybackCommands(editor),
     createEditCommands(editor),
     createSceneCommands(editor),
+    createVolumeCommands(editor),
     createSettingCommands(editor),
     createExportCommands(editor),
     progressCommands,

@@ -36,6 +36,8 @@ export const editingStrings = {
     },
     sceneBar: {
       headerLabel: 'Scenes',
+      splitScene: 'Split Scene',
+      contents: { userAudio: 'Audio', aiVoice: 'AI Voice', scriptOnly: 'Script' },
       panelContainer: {
         expanded: 'Scene Bar Panel',
       },

@@ -90,6 +90,11 @@ export class KelvistaModel {
     this.isBatchOpen = true
   }
 
+  /** Takes back all edits of the open batch, whoever made them. It stays open. */
+  revertUpdate(): void {
+    this.csProject.revertCombinedCommands()
+  }
+
   /** Whether the batch added an undo step: one without edits doesn't, and the count stays the same at its limit. */
   endUpdate(): boolean {
     if (!this.isBatchOpen) return false

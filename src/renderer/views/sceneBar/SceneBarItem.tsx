@@ -1,0 +1,92 @@
+import { type MouseEvent, memo } from 'react'
+import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import { accessibilityStrings } from '../../resources/accessibility'
+import { strings } from '../../resources/strings'
+import { Avatar } from '../../stylekit/Avatar'
+import { getSceneContent, type SceneContent } from './getSceneContent'
+import styles from './SceneBar.module.css'
+import { ScriptGlyph, SparklesGlyph, SvgAiVoiceIcon, VideoGlyph } from './sceneGlyphs'
+
+interface SceneBarItemProps {
+  project: VerboloProject
+  section: ScriptSection
+  index: number
+  endTime: number
+  title: string
+  isSelected: boolean
+}
+
+export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps) {
+  const { project, section, index, endTime, title, isSelected } = props
+  const { startTime } = section
+  const isGenerated = !!section.ttsData || project.audioModel.hasAIGeneratedContent(startTime, endTime)
+
+  function goToScene(): void {
+    sendLocalCommand('scrollSectionToTop', index)
+    sendLocalCommand('seek', startTime)
+  }
+
+  function showMenu(event: MouseEvent): void {
+    event.preventDefault()
+    event.stopPropagation()
+    sendCommand('showSceneBarContextMenu', event.clientX, event.clientY, index, startTime, endTime)
+  }
+
+  return (
+    <button
+      type="button"
+      className={styles.tile}
+      title={title}
+      aria-label={title}
+      aria-current={isSelected}
+      onClick={goToScene}
+      onContextMenu={showMenu}
+    >
+      {contents[getSceneContent(project.transcriptModel.sectionsModel, section)]}
+      <span className={styles.number}>{index + 1}</span>
+      {channelFeatures.aiLabeling && isGenerated && (
+        <span
+          className={styles.generated}
+          role="img"
+          aria-label={accessibilityStrings.sceneBar.sceneBarItemAiIconAriaLabel}
+        >
+          <SparklesGlyph />
+        </span>
+      )}
+    </button>
+  )
+})
+
+const labels = strings.scenes.sceneBar.contents
+const contents = {
+  video: <VideoGlyph />,
+  userAudio: (
+    <>
+      <UserAvatar />
+      {labels.userAudio}
+    </>
+  ),
+  aiVoice: (
+    <>
+      <SvgAiVoiceIcon />
+      {labels.aiVoice}
+    </>
+  ),
+  scriptOnly: (
+    <>
+      <ScriptGlyph />
+      {labels.scriptOnly}
+    </>
+  ),
+  empty: null,
+} satisfies Record<SceneContent, unknown>
+
+function UserAvatar() {
+  const imageUrl = useSigninStore(state => state.userProfileImageUrl)
+  const name = useSigninStore(state => state.userProfileDisplayName)
+  return <Avatar size="small" avatarImageUrl={imageUrl} userDisplayName={name} />
+}

@@ -1,0 +1,66 @@
+import { calculateProjection } from '../../../foundation/values/numeric'
+import type { WaveformCalculator } from '../geometry/WaveformCalculator'
+import type { WaveformView } from '../WaveformView'
+
+const scrollMargin = 80
+const maxPixelsPerSecond = 2000
+
+/** Pixels a second; the nearer to an edge that can still scroll, the faster. */
+export function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
+  const { width } = calculator
+  if (x > width - scrollMargin && !calculator.isEndVisible()) {
+    return Math.floor(calculateProjection(x, width - scrollMargin, width, 0, 1) * maxPixelsPerSecond)
+  }
+  if (x < scrollMargin && !calculator.isBeginningVisible()) {
+    return Math.floor(calculateProjection(x, scrollMargin, 0, 0, -1) * maxPixelsPerSecond)
+  }
+  return 0
+}
+
+/** Tells a drag the time under its pointer, and scrolls on while that rests near an edge of the panel. */
+export class EdgeScroller {
+  private readonly view: WaveformView
+  private readonly dragTo: (time: number, x: number) => void
+  private x = 0
+  private time = 0
+  private speed = 0
+  private lastScrollTime = 0
+  private frame: number | null = null
+
+  constructor(view: WaveformView, dragTo: (time: number, x: number) => void) {
+    this.view = view
+    this.dragTo = dragTo
+  }
+
+  moveTo(x: number): void {
+    const { calculator } = this.view
+    this.x = x
+    this.time = calculator.getDragTime(x)
+    this.speed = getEdgeScrollSpeed(calculator, x)
+    if (this.speed === 0) {
+      this.stop()
+    } else if (this.frame === null) {
+      this.lastScrollTime = performance.now()
+      this.frame = requestAnimationFrame(this.scroll)
+    }
+    this.dragTo(this.time, x)
+  }
+
+  stop(): void {
+    if (this.frame !== null) cancelAnimationFrame(this.frame)
+    this.frame = null
+  }
+
+  private readonly scroll = (): void => {
+    this.frame = requestAnimationFrame(this.scroll)
+    const { calculator } = this.view
+    const now = performance.now()
+    const step = Math.floor(((now - this.lastScrollTime) / 1000) * this.speed)
+    if (step === 0) return
+    this.lastScrollTime = now
+    this.view.scrollBy(step)
+    const scrolled = calculator.getBoundedTimeFromTime(this.time + calculator.segmentTimeToEditTime(step))
+    this.time = calculator.getLocallyBoundedTimeFromTime(scrolled)
+    this.dragTo(this.time, this.x)
+  }
+}

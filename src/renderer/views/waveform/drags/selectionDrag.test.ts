@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { getState } from '../../../editor/useProjectStore'
+import { getUiOptionsState, setIsPlaying } from '../../../stores/useUiOptionsStore'
+import { getZoomValue } from '../geometry/zoom'
+import { openTestWaveform } from '../testing/openTestWaveform'
+import { createWheelHandler } from '../wheel'
+import { pressSelectionHandle, pressWaveform } from './selectionDrag'
+
+const speech = 'one 10 two 10 three 10'
+
+test('a quick press is a click, a longer one selects, and Shift or a handle moves one end', async () => {
+  const test = await openTestWaveform(speech)
+  const { view, editor } = test
+  const state = () => [test.selected(), editor.playback.getPlaybackTime()]
+
+  test.dragThrough(pressWaveform(view, 200, false), 260)
+  expect(state()).toEqual([undefined, 2])
+  test.dragThrough(pressWaveform(view, 400, true), 400)
+  expect(state()).toEqual([[2, 4], 2])
+
+  const drag = pressWaveform(view, 900, false)
+  test.nextFrame(100)
+  test.dragThrough(drag, 950, 500)
+  expect(state()).toEqual([[5, 9], 5])
+  expect(getUiOptionsState().selection).toMatchObject({
+    selectionDirection: 'descending',
+    isIntermediateSelection: false,
+  })
+
+  test.dragThrough(pressWaveform(view, 600, true), 600)
+  expect(state()).toEqual([[6, 9], 5])
+  test.dragThrough(pressSelectionHandle(view, editor.project.editIndex(6)), 300)
+  expect(state()).toEqual([[3, 6], 5])
+})
+
+test('near an edge a drag scrolls on, and its release leaves the view where it is', async () => {
+  const test = await openTestWaveform(speech)
+  const drag = pressWaveform(test.view, 100, false)!
+  test.nextFrame(100)
+  drag.move({ x: 1360, y: 0 })
+  test.nextFrame(250)
+  test.nextFrame(250)
+  drag.end({ x: 1360, y: 0 })
+  test.nextFrame(250)
+  test.nextFrame(250)
+  expect([test.view.calculator.offsetX, test.selected()]).toEqual([500, [1, 18.6]])
+  expect(test.editor.playback.getPlaybackTime()).toBe(1)
+})
+
+test('the wheel scrolls unless it plays, zooms in downwards with Ctrl, and a trackpad turns it round', async () => {
+  const { view } = await openTestWaveform(speech)
+  const handleWheel = createWheelHandler(view)
+  const turn = (deltaY: number, timeStamp: number, ctrlKey = false) => {
+    handleWheel({ deltaX: 0, deltaY, ctrlKey, metaKey: false, timeStamp })
+    return view.calculator.offsetX
+  }
+  expect([turn(300, 0), turn(30, 10), turn(100, 900), turn(100, 2000)]).toEqual([300, 270, 170, 270])
+  setIsPlaying(true)
+  expect(turn(100, 2100)).toBe(270)
+  turn(125, 2200, true)
+  expect(getZoomValue(getState())).toBe(101)
+  turn(-500, 2300, true)
+  expect(getState().samplesPerSegment).toBe(480)
+})

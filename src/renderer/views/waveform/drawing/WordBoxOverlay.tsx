@@ -1,0 +1,38 @@
+import type { PointerEventHandler } from 'react'
+import { zIndex } from '../../../foundation/screen/interfaceConstants'
+import type { TimeSpan, WaveformCalculator } from '../geometry/WaveformCalculator'
+import styles from './drawing.module.css'
+
+interface WordBoxOverlayProps {
+  calculator: WaveformCalculator
+  selection: TimeSpan
+  projectDuration: number
+  onHandlePress: PointerEventHandler
+}
+
+/** The two handles on the word whose boundaries are being edited. The project's own ends can't be moved. */
+export function WordBoxOverlay({
+  calculator,
+  selection,
+  projectDuration,
+  onHandlePress,
+}: WordBoxOverlayProps) {
+  const [start, end] = selection
+  return (
+    <div
+      className={styles.wordBoxOverlay}
+      style={{ ...calculator.getShownPlace(selection), zIndex: zIndex.wordBoxOverlay }}
+    >
+      <div className={styles.startBoundary} data-is-hidden={start === 0} onPointerDown={onHandlePress}>
+        |||
+      </div>
+      <div
+        className={styles.endBoundary}
+        data-is-hidden={end === projectDuration}
+        onPointerDown={onHandlePress}
+      >
+        |||
+      </div>
+    </div>
+  )
+}

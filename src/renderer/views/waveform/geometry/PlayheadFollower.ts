@@ -1,0 +1,60 @@
+import type { SettingsValues } from '../../../foundation/settings/defaultSettings'
+import type { SelectionRange } from '../../../model/transcript/selection/SelectionRange'
+import type { TimeSpan, WaveformCalculator } from './WaveformCalculator'
+
+export interface Followed {
+  scrollingMode: SettingsValues['scrollingMode']
+  /** The playhead, in edit units. */
+  time: number
+  selection: SelectionRange
+  isPlaying: boolean
+}
+
+/** Scrolls the view after the playhead and the selection. Only what has changed since the last update moves it. */
+export class PlayheadFollower {
+  /** Changes that come meanwhile are never followed, not later either. */
+  viewIsLocked = false
+  private readonly calculator: WaveformCalculator
+  /** Where tracking holds the playhead while the sound scrolls under it. */
+  private xLock: number | null = null
+  private last?: { time: number; range: TimeSpan | null; width: number; samplesPerSegment: number }
+
+  constructor(calculator: WaveformCalculator) {
+    this.calculator = calculator
+  }
+
+  updateViewPort({ scrollingMode, time, selection, isPlaying }: Followed): void {
+    const { calculator, last } = this
+    const { viewPort, width, samplesPerSegment } = calculator
+    const range = selection.currentSelection
+    const hasMoved = time !== last?.time
+    const isNewRange = !!last && (range?.[0] !== last.range?.[0] || range?.[1] !== last.range?.[1])
+    const isNewScale = width !== last?.width || samplesPerSegment !== last.samplesPerSegment
+    this.last = { time, range, width, samplesPerSegment }
+    if (isNewScale || (hasMoved && !isPlaying)) this.xLock = null
+    if (this.viewIsLocked) return
+
+    const x = calculator.editTimeToSegmentTime(time)
+    if (scrollingMode === 'centered') {
+      viewPort.centerAt(x, false)
+    } else if (scrollingMode === 'paging') {
+      if (hasMoved && !calculator.isTimeVisible(time)) viewPort.setOffset(x)
+    } else if (hasMoved) {
+      this.track(time, isNewRange ? range : null)
+    } else if (isNewRange && !selection.isIntermediateSelection) {
+      this.xLock = null
+      if (range) calculator.moveIntoView(...range)
+    }
+  }
+
+  private track(time: number, newRange: TimeSpan | null): void {
+    const { calculator } = this
+    if (this.xLock === null) {
+      const x = calculator.getRelativeXFromTime(time)
+      if (!calculator.isTimeVisible(time)) calculator.moveIntoView(...(newRange ?? [time, time]))
+      else if (x > calculator.width / 2) this.xLock = x
+    }
+    if (this.xLock !== null)
+      calculator.viewPort.setOffset(calculator.editTimeToSegmentTime(time) - this.xLock)
+  }
+}

@@ -1,0 +1,142 @@
+import { clamp } from '../../../foundation/values/numeric'
+import { VirtualViewPort } from './VirtualViewPort'
+
+/** Start and end in edit units. */
+export type TimeSpan = readonly [start: number, end: number]
+
+/**
+ * Converts between time and place in the waveform, where one pixel is one segment of samples. An absolute x counts
+ * from the project's start, a relative one from the panel's left edge. Times are edit units.
+ */
+export class WaveformCalculator {
+  readonly editRate: number
+  readonly sampleRate: number
+  samplesPerSegment = 0
+  viewPort = new VirtualViewPort(0, 0)
+
+  constructor(editRate: number, sampleRate: number) {
+    this.editRate = editRate
+    this.sampleRate = sampleRate
+  }
+
+  get width(): number {
+    return this.viewPort.visibleWidth
+  }
+
+  get offsetX(): number {
+    return this.viewPort.offsetX
+  }
+
+  /** Of the whole segments: up to one of them less than the project's. */
+  get projectDuration(): number {
+    return this.segmentTimeToEditTime(this.viewPort.totalWidth)
+  }
+
+  /** How many decimals of a second one pixel resolves. */
+  get dragTimeDecimalPrecision(): number {
+    return Math.ceil(-Math.log10(this.samplesPerSegment / this.sampleRate))
+  }
+
+  /** A zoom keeps the playhead in its place, or the centre while the playhead is out of sight. */
+  updateDimensions(width: number, samplesPerSegment: number, segmentCount: number, playheadTime = 0): void {
+    const isZoom = this.samplesPerSegment !== 0 && this.samplesPerSegment !== samplesPerSegment
+    const { offsetX, totalWidth } = this.viewPort
+    const isResized = width !== this.width || segmentCount !== totalWidth
+    const pivot = this.getRelativeXFromTime(playheadTime)
+    const isPivotVisible = pivot >= 0 && pivot <= this.width
+    const centerTime = this.getTimeFromRelativeX(this.width / 2)
+    this.samplesPerSegment = samplesPerSegment
+    if (!isZoom && !isResized) return
+
+    this.viewPort = new VirtualViewPort(segmentCount, width)
+    if (!isZoom) this.viewPort.setOffset(offsetX)
+    else if (isPivotVisible) this.viewPort.setOffset(this.editTimeToSegmentTime(playheadTime) - pivot)
+    else this.viewPort.centerAt(this.editTimeToSegmentTime(centerTime))
+  }
+
+  // --- Conversions. They divide first: hours of edit units times a sample rate is more than a number holds exactly.
+
+  sampleTimeToEditTime(samples: number): number {
+    return Math.trunc((samples / this.sampleRate) * this.editRate)
+  }
+
+  editTimeToSampleTime(time: number): number {
+    return Math.trunc((time / this.editRate) * this.sampleRate)
+  }
+
+  segmentTimeToEditTime(absoluteX: number): number {
+    return this.sampleTimeToEditTime(absoluteX * this.samplesPerSegment)
+  }
+
+  /** The absolute x, with its fraction. */
+  editTimeToSegmentTime(time: number): number {
+    return this.editTimeToSampleTime(time) / this.samplesPerSegment
+  }
+
+  getRelativeXFromTime(time: number): number {
+    return this.editTimeToSegmentTime(time) - this.offsetX
+  }
+
+  /** May lie before the project's start or behind its end. */
+  getTimeFromRelativeX(x: number): number {
+    return this.segmentTimeToEditTime(this.offsetX + x)
+  }
+
+  getBoundedTimeFromTime(time: number): number {
+    return clamp(time, 0, this.projectDuration)
+  }
+
+  getBoundedTimeFromRelativeX(x: number): number {
+    return this.getBoundedTimeFromTime(this.getTimeFromRelativeX(x))
+  }
+
+  /** A pixel inside each edge that can still scroll: a playhead on the edge itself would turn the page. */
+  getLocallyBoundedTimeFromTime(time: number): number {
+    const first = this.getTimeFromRelativeX(this.isBeginningVisible() ? 0 : 1)
+    const last = this.getTimeFromRelativeX(this.isEndVisible() ? this.width : this.width - 1)
+    return clamp(time, first, last)
+  }
+
+  /** The time nearest to the pointer that the project has and the panel shows. */
+  getDragTime(x: number): number {
+    return this.getLocallyBoundedTimeFromTime(this.getBoundedTimeFromRelativeX(x))
+  }
+
+  // --- What is shown
+
+  getVisibleRegion(): TimeSpan {
+    return [this.getTimeFromRelativeX(0), this.getTimeFromRelativeX(this.width)]
+  }
+
+  isTimeVisible(time: number): boolean {
+    const x = this.getRelativeXFromTime(time)
+    return x >= 0 && x < this.width
+  }
+
+  isBeginningVisible(): boolean {
+    return this.offsetX <= 0
+  }
+
+  isEndVisible(): boolean {
+    return this.getTimeFromRelativeX(this.width) >= this.projectDuration
+  }
+
+  /** The part of a span that an element has to cover, in relative x. Cut edges lie out of sight. */
+  getShownPlace([start, end]: TimeSpan): { left: number; width: number } {
+    const [left, right] = [start, end].map(time =>
+      clamp(this.getRelativeXFromTime(time), -overhang, this.width + overhang),
+    )
+    return { left, width: right - left }
+  }
+
+  moveIntoView(startTime: number, endTime: number): void {
+    this.viewPort.moveIntoView(this.editTimeToSegmentTime(startTime), this.editTimeToSegmentTime(endTime))
+  }
+
+  scrollViewPort(distance: number): void {
+    this.viewPort.setOffset(this.offsetX + distance)
+  }
+}
+
+/** How far elements reach beyond the panel: at the closest zoom, minutes are wider than the browser can lay out. */
+export const overhang = 200
