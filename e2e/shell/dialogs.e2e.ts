@@ -75,6 +75,15 @@ describe.runIf(hasXdotool)('with real keys', () => {
     )
   })
 
+  test('a dialog that came before its window stays in front of it', async () => {
+    const { shellWindow } = await app.openWindow({ width: 900, height: 600, show: false })
+    const box = app.shell.dialogs.showMessageBox({ ...question, title: 'Early' }, shellWindow)
+    await waitForFocus('Early')
+    await shellWindow.show()
+    await pressIn('Early', 'Return')
+    expect(await box).toEqual({ response: 2 })
+  })
+
   test('a page may stand still until its dialog is answered', async () => {
     const { shell } = app
     const { run, shellWindow } = await app.openWindow({ width: 900, height: 600 })

@@ -1,3 +1,4 @@
+import { registerHandler } from '../../renderer/foundation/commands/commandBus'
 import { sleep } from '../../renderer/foundation/tasks/scheduling'
 import { palette } from '../../renderer/resources/palette'
 import { strings } from '../../renderer/resources/strings'
@@ -15,9 +16,13 @@ const splashWindow = {
   backgroundColor: palette.mainWindowBackground,
 }
 
-/** Shows the splash picture until the editor is ready to be used; completes then. */
+/** Shows the splash picture until the editor is ready to be used or has something to ask; completes then. */
 export async function showSplashWindow(): Promise<void> {
-  const ready = new Promise<void>(resolve => MainWindow.onAppReadyToInteract(resolve))
+  const ready = new Promise<void>(resolve => {
+    MainWindow.onAppReadyToInteract(resolve)
+    // Both stand in the middle of the screen, where the picture would hide the dialog.
+    registerHandler('setBlockingModal', () => resolve())
+  })
   const isReady = await Promise.race([ready.then(() => true), sleep(PATIENCE)])
   if (isReady) return
   console.log('Displaying splash screen...')

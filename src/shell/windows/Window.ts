@@ -113,6 +113,8 @@ export class Window implements ShellWindow {
       await page.restoreTo(bounds)
       await page.send('Page.bringToFront')
       await this.applyThrottling(page)
+      // A dialog may have opened before its window, and would lie hidden behind it.
+      this.dialogs.at(-1)?.()
     })
   }
 
