@@ -1,8 +1,11 @@
 import { resolve } from 'node:path'
 import { hasCliArguments } from '../../cli/parseArguments'
+import {
+  isSignInCallback,
+  withoutSignInCallbacks,
+} from '../../renderer/foundation/cloud/signIn/signInCallbacks'
 import { dottedExtension, fileExtensions, uriSchemes } from '../../renderer/foundation/constants'
 import type { SettingsValues } from '../../renderer/foundation/settings/defaultSettings'
-import { isSignInCallback, withoutSignInCallbacks } from './signInCallbacks'
 
 type ReadByPage = Pick<SettingsValues, 'commandLineArguments' | 'openUrlOrFile' | 'updateInProgress'>
 

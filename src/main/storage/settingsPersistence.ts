@@ -1,8 +1,8 @@
+import { withoutSignInCallbacks } from '../../renderer/foundation/cloud/signIn/signInCallbacks'
 import { registerHandler } from '../../renderer/foundation/commands/commandBus'
 import type { defaultSettings } from '../../renderer/foundation/settings/defaultSettings'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { createStore, StaticSettings } from '../../renderer/foundation/system/persistentStore'
-import { withoutSignInCallbacks } from '../commandLine/signInCallbacks'
 
 /** Keeps chosen settings through restarts. All others start from their default. */
 export const persistedSettingKeys = [

@@ -18,6 +18,9 @@ import {
 import { Editing } from './edits/Editing'
 import { SceneEditing } from './edits/SceneEditing'
 import { Exporting } from './export/Exporting'
+import { FileCommandHandler } from './files/FileCommandHandler'
+import { Lifecycle } from './files/Lifecycle'
+import { Saving } from './files/Saving'
 import { Playback } from './Playback'
 
 /** The open project, and what lives exactly as long as it is open. */
@@ -33,6 +36,9 @@ interface OpenProject {
  * project and leads to its parts, which outlive every project and so ask for the current one each time.
  */
 export class ProjectEditor {
+  readonly lifecycle = new Lifecycle(this)
+  readonly saving = new Saving(this)
+  readonly fileCommandHandler = new FileCommandHandler(this)
   readonly playback = new Playback(this)
   readonly editing = new Editing(this)
   readonly scenes = new SceneEditing(this)

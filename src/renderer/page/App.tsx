@@ -20,9 +20,15 @@ export function App() {
   }, [appInitialized])
 
   if (!appInitialized) return null
+  const { onFileDragEnter, onFileDragOver, onFileDrop } = editor.fileCommandHandler
   return (
     <>
-      <main className={styles.frame}>
+      <main
+        className={styles.frame}
+        onDragEnter={onFileDragEnter}
+        onDragOver={onFileDragOver}
+        onDrop={onFileDrop}
+      >
         <ScriptPanel />
         <BelowScriptSection timerCallback={getPlaybackTime} />
       </main>

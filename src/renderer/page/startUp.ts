@@ -5,10 +5,10 @@ import {
 } from '../chrome/shortcuts/refreshCommandsListener'
 import { registerSubHandlers } from '../editor/commands/registerSubHandlers'
 import { updateMenuStatus } from '../editor/commands/updateMenuStatus'
+import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
 import { watchOnlineStatus } from '../foundation/cloud/onlineStatus'
 import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
-import { registerHandlers, sendCommand, unregisterHandlers } from '../foundation/commands/commandBus'
 import { Owner } from '../foundation/tasks/Owner'
 import { watchOutputDevices } from './outputDevices'
 import { promptUserForTemporaryRecordingCleanup } from './temporaryRecordings'
@@ -25,15 +25,12 @@ export function startUp(editor: ProjectEditor, onInitialized: () => void): () =>
   updateMenuStatus()
   owned.add(preventDraggingOfContent())
 
-  // Nothing here can be lost yet, so closing needs no question.
-  const handlers = registerHandlers({ beginClosingMainWindow: () => sendCommand('finishClosingMainWindow') })
-  owned.add(() => unregisterHandlers(handlers))
-
   owned.add(watchOutputDevices(() => editor.player.getOutputDevices()))
   void warnWithoutFolderAccess()
   void owned.add(watchOnlineStatus()).firstCheck.then(async () => {
     onInitialized()
     await whenSignedIn()
+    await processInitialCommandLine(editor)
     await promptUserForTemporaryRecordingCleanup()
   })
   return () => owned.dispose()

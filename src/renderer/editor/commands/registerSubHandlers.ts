@@ -3,6 +3,7 @@ import { Owner } from '../../foundation/tasks/Owner'
 import type { ProjectEditor } from '../ProjectEditor'
 import { createEditCommands, listenToClipboardEvents } from './editCommands'
 import { createExportCommands } from './exportCommands'
+import { createFileCommands } from './fileCommands'
 import { missingCommands } from './missingCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
@@ -19,6 +20,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createSceneCommands(editor),
     createVolumeCommands(editor),
     createSettingCommands(editor),
+    createFileCommands(editor),
     createExportCommands(editor),
     progressCommands,
     missingCommands,

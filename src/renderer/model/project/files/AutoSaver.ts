@@ -59,6 +59,12 @@ export class AutoSaver {
     return this.running
   }
 
+  /** Doesn't wait for the interval, if there is anything to back up. Never fails. */
+  backUpNow(): Promise<void> {
+    this.onTimeOut()
+    return this.running
+  }
+
   /** A backup is offered at one start only: what came back from it needs a new one before the next crash. */
   private backUpRescuedWork(): void {
     if (this.project.fileOnDisk || this.project.isEmpty()) return

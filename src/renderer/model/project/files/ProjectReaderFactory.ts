@@ -35,10 +35,18 @@ import {
  */
 export const ProjectReaderFactory = { createReader, tryOpenBackupWithPrompt, getTemporaryBackup }
 
+interface Choice {
+  /** The user has just given up what the backups hold: they are offered only when the file can't be read. */
+  prefersSaved?: boolean
+}
+
 /** The error is a text for the user. */
-async function createReader(projectFile: string): Promise<Result<ProjectReader, string>> {
+async function createReader(
+  projectFile: string,
+  choice: Choice = {},
+): Promise<Result<ProjectReader, string>> {
   try {
-    const backup = await tryOpenBackupWithPrompt(projectFile)
+    const backup = await tryOpenBackupWithPrompt(projectFile, choice)
     if (backup) return ok(backup)
     const hasData = await isDirectory(getProjectDataDirectory(projectFile))
     return ok(hasData ? new VerboloProjectReader(projectFile) : await createAutoSaveReader(projectFile))
@@ -54,10 +62,13 @@ export const getProjectDataDirectory = (projectFile: string) =>
 // --- Backups of a saved project
 
 /** Null when the project's own file is the newest that can be read, or the user doesn't want it. */
-async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectReader | null> {
+async function tryOpenBackupWithPrompt(
+  projectFile: string,
+  choice: Choice = {},
+): Promise<ProjectReader | null> {
   console.info('Checking if there is an auto-save for project ', projectFile)
   try {
-    const backup = await findBackupToOffer(projectFile)
+    const backup = await findBackupToOffer(projectFile, choice)
     if (!backup || !(await shouldOpenBackup(projectFile, backup))) return null
     return await openProjectBackup(backup.file, projectFile)
   } catch (error) {
@@ -67,10 +78,10 @@ async function tryOpenBackupWithPrompt(projectFile: string): Promise<ProjectRead
 }
 
 /** What can't be opened isn't newer, whatever its time says: neither the project's file nor a backup. */
-async function findBackupToOffer(projectFile: string): Promise<Backup | null> {
+async function findBackupToOffer(projectFile: string, { prefersSaved }: Choice): Promise<Backup | null> {
   const folder = join(dirname(projectFile), fileNames.autoSave)
   const backups = (await isDirectory(folder)) ? await findBackups(folder) : []
-  const saved = { file: projectFile, time: await lastModified(projectFile) }
+  const saved = { file: projectFile, time: prefersSaved ? Infinity : await lastModified(projectFile) }
   const versions = [...backups, saved].sort(newestFirst)
   // With no backup left to fall back on, the project's file needn't be tried.
   if (versions.at(-1) === saved) versions.pop()

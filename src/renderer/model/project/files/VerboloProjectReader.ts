@@ -31,6 +31,9 @@ export interface ProjectReader {
   read(): Promise<Result<VerboloProject, Error>>
 }
 
+/** The user has been told of it already. */
+export class ExplainedReadError extends Error {}
+
 interface ReaderOptions {
   destProjectFilePath?: string | null
   /** Relative media paths start here. */
@@ -189,7 +192,7 @@ export class VerboloProjectReader implements ProjectReader {
         message: strings.errorMessage.readProjectBadModel,
         detail: `${this.sourceProjectFilePath}\n\n${getErrorFromUnknown(error).message}`,
       })
-      throw error
+      throw new ExplainedReadError(getErrorFromUnknown(error).message, { cause: error })
     }
   }
 

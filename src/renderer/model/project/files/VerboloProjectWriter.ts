@@ -29,6 +29,8 @@ const unfinishedOperations = new WeakMap<VerboloProject, 'copy' | 'move'>()
 export class VerboloProjectWriter {
   private readonly project: VerboloProject
   private readonly fileOp: FileOperation
+  /** Of the media that this writer has brought into the project's folder, by their new paths. */
+  private readonly oldPaths = new Map<string, string>()
 
   constructor(project: VerboloProject, fileOp: FileOperation) {
     this.project = project
@@ -49,6 +51,13 @@ export class VerboloProjectWriter {
     return write.catch(error => {
       throw explainFileError(error)
     })
+  }
+
+  /** After a write that failed: the project plays its media from where they were, which only a success removes. */
+  takeBackMedia(): void {
+    for (const [newPath, oldPath] of this.oldPaths) this.project.audioModel.updateSourcePath(newPath, oldPath)
+    this.oldPaths.clear()
+    unfinishedOperations.delete(this.project)
   }
 
   private async writeNow(projectFilePath?: string): Promise<Result<number, ProjectWriteError>> {
@@ -95,7 +104,9 @@ export class VerboloProjectWriter {
     const { project } = this
     const operation = unfinishedOperations.get(project)
     this.logSources('Original Sources: ')
-    const { moved, refused } = await gatherMedia(project, operation ?? 'none')
+    const { moved, refused } = await gatherMedia(project, operation ?? 'none', (oldPath, newPath) =>
+      this.oldPaths.set(newPath, oldPath),
+    )
     // Later saves try them again, in silence.
     if (this.fileOp !== 'none') reportRefusedMedia(refused)
     this.logSources('Updated Sources: ')

@@ -23,7 +23,11 @@ const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPa
  * they are, by a clean-up of the temporary folder or of another project: a recording still ends there when the project
  * got its new folder in the meantime.
  */
-export async function gatherMedia(project: VerboloProject, operation: FileOperation): Promise<GatheredMedia> {
+export async function gatherMedia(
+  project: VerboloProject,
+  operation: FileOperation,
+  onNewPath: (oldPath: string, newPath: string) => void,
+): Promise<GatheredMedia> {
   const { audioModel, metadata, storageDirectory: folder } = project
   if (!folder) return { moved: [], refused: [] }
   const recordings = await getTemporaryRecordingFullPath().unwrapOr('')
@@ -64,6 +68,7 @@ export async function gatherMedia(project: VerboloProject, operation: FileOperat
     console.info(`${operation}: ${source} => ${destination}`)
     brought.push(source)
     audioModel.updateSourcePath(source, destination)
+    onNewPath(source, destination)
     if (metadata.getMeta('kvbSourceAudioPath') === source) metadata.setMeta('kvbSourceAudioPath', destination)
   }
   return { moved: operation === 'move' ? brought.filter(isRecording) : [], refused }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { openWorkspace } from '../testing/openWorkspace'
-import { getBackupProjectSources, getCurrentProjectSources, getEditedWavFilePath } from './projectSources'
+import { getBackupProjectSources, getCurrentProjectSources, getPayloadFiles } from './projectSources'
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue())
 
@@ -56,8 +56,8 @@ test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbol
 
 test('finds the edited sound of the video editor', async () => {
   const { write } = openFolder()
-  expect(await getEditedWavFilePath()).toBe(undefined)
-  expect(await getEditedWavFilePath(write('1.json', { verboloEditedWavPath: '/a.wav' }))).toBe('/a.wav')
-  expect(await getEditedWavFilePath(write('2.json', { verboloEditedWavPath: '' }))).toBe(undefined)
-  expect(await getEditedWavFilePath(write('3.json', '{'))).toBe(undefined)
+  expect(await getPayloadFiles()).toEqual([])
+  expect(await getPayloadFiles(write('1.json', { verboloEditedWavPath: '/a.wav' }))).toEqual(['/a.wav'])
+  expect(await getPayloadFiles(write('2.json', { verboloEditedWavPath: '' }))).toEqual([])
+  expect(await getPayloadFiles(write('3.json', '{'))).toEqual([])
 })

@@ -93,14 +93,18 @@ export const isProjectFile = (file: string) =>
 const listUnlessMissing = (listing: Sources): Sources =>
   listing.orElse(error => ((error as { code?: unknown }).code === ENOENT ? okAsync([]) : errAsync(error)))
 
-/** What the video editor was given to play; undefined without one. */
-export async function getEditedWavFilePath(payloadFile?: string): Promise<string | undefined> {
-  if (!payloadFile) return undefined
+const payloadKeys = ['verboloEditedWavPath', 'mediaPath', 'verboloTranscriptPath', 'verboloCaptionsPath']
+
+/** What the video editor was given, as the paths stand in the payload. */
+export async function getPayloadFiles(payloadFile?: string): Promise<string[]> {
+  if (!payloadFile) return []
   try {
-    const { verboloEditedWavPath } = JSON.parse(await readFile(payloadFile)) as Record<string, unknown>
-    return typeof verboloEditedWavPath === 'string' && verboloEditedWavPath ? verboloEditedWavPath : undefined
+    const payload = JSON.parse(await readFile(payloadFile)) as Record<string, unknown>
+    return payloadKeys
+      .map(key => payload[key])
+      .filter(path => typeof path === 'string' && path !== '') as string[]
   } catch (error) {
     console.warn('Error accessing payload data', error)
-    return undefined
+    return []
   }
 }

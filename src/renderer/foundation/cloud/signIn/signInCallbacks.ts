@@ -1,8 +1,5 @@
-import { uriSchemes } from '../../renderer/foundation/constants'
-import {
-  authCallbackPath,
-  logoutAuthCallbackPath,
-} from '../../renderer/foundation/settings/cloudEnvironments'
+import { uriSchemes } from '../../constants'
+import { authCallbackPath, logoutAuthCallbackPath } from '../../settings/cloudEnvironments'
 
 /**
  * Addresses with which the browser returns from a sign-in or sign-out. They hold a one-time code, so they stay in

@@ -1,0 +1,33 @@
+import { type CommandHandlers, sendCommand } from '../../foundation/commands/commandBus'
+import type { Settings } from '../../foundation/settings/Settings'
+import { processCommandLine } from '../files/processCommandLine'
+import type { ProjectEditor } from '../ProjectEditor'
+
+export function createFileCommands(editor: ProjectEditor): CommandHandlers {
+  const { lifecycle, saving, fileCommandHandler: files } = editor
+  return {
+    newProject: () => lifecycle.loadNewProject(),
+    promptOpenFile: () => files.promptOpenFile(),
+    openFile: (_event, path: string) => files.openProject(path),
+    saveFile: () => saving.saveOrSaveAs(),
+    saveAsFile: () => saving.saveAs(),
+    importFile: () => files.promptImportFile(),
+    // Text goes to the end of the script, whichever scene asked for it.
+    importFileForScene: () => files.promptImportFile(),
+    loadVstFromFile: () => files.loadVstFromFile(),
+    loadVstFromFileAtIndex: (_event, index: number) => files.loadVstFromFile(index),
+    sendCommandLineArguments: (_event, args: string[]) => processCommandLine(editor, args),
+
+    async settingChanged(_event, name: keyof typeof Settings) {
+      if (name === 'temporaryRecordingDirectory') await files.followRecordingsFolder()
+    },
+    async beginClosingMainWindow() {
+      if (!(await lifecycle.onBeforeUnload())) return
+      console.info('Sending finishClosingMainWindow command')
+      sendCommand('finishClosingMainWindow')
+    },
+    async tryQuitAndUpdate() {
+      if (await lifecycle.prepareToQuit()) sendCommand('quitAndUpdate')
+    },
+  }
+}

@@ -1,0 +1,133 @@
+import type { OpenDialogOptions } from '../../../shell/Shell'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { fileExtensions } from '../../foundation/constants'
+import { showErrorDialog, showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
+import {
+  getDefaultProjectDirectory,
+  getDefaultVstPlatformDirectory,
+  getTemporaryRecordingFullPath,
+} from '../../foundation/settings/defaultFolders'
+import {
+  updateCustomVstLocation,
+  updateImportFileLocation,
+} from '../../foundation/settings/rememberedLocations'
+import { Settings } from '../../foundation/settings/Settings'
+import { existsAndHasAccess, getExtension } from '../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { strings } from '../../resources/strings'
+import type { ProjectEditor } from '../ProjectEditor'
+import { fileFilters } from './fileFilters'
+import { importFile } from './importFile'
+import { Turns } from './Turns'
+
+type FileDragEvent = Pick<DragEvent, 'dataTransfer' | 'preventDefault' | 'stopPropagation'>
+
+/** Takes in the files that the user chooses, drops or names: projects, what is to be imported, and plug-ins. */
+export class FileCommandHandler {
+  private readonly editor: ProjectEditor
+  private readonly dialogs = new Turns()
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** True when that project is open now. */
+  async openProject(path: string): Promise<boolean> {
+    if (!(await checkAccess(path))) return false
+    const project = await this.editor.lifecycle.openProject(path)
+    if (project) await removeBrokenLink(project)
+    return project !== null
+  }
+
+  async importFile(path: string): Promise<void> {
+    if (!(await checkAccess(path))) return
+    await importFile(this.editor.project, path, 'local disk')
+    updateImportFileLocation(path)
+  }
+
+  promptOpenFile(): Promise<void> {
+    return this.dialogs.takeOrJoin('open', async () => {
+      const folder = await getDefaultProjectDirectory()
+      if (folder.isErr()) return void (await showErrorDialog(strings.errorMessage.noAccessToDefaultFolder))
+      const path = await chooseFile(folder.value, fileFilters.verboloProject)
+      if (path) await this.openProject(path)
+    })
+  }
+
+  promptImportFile(): Promise<void> {
+    return this.dialogs.takeOrJoin('import', async () => {
+      const folder = Settings.importAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
+      const path = await chooseFile(folder, [...fileFilters.import, ...fileFilters.all])
+      if (path) await this.importFile(path)
+    })
+  }
+
+  /** With an index, the effect at that place makes way for the plug-in. */
+  async loadVstFromFile(indexToReplace?: number): Promise<void> {
+    const isAdded = indexToReplace === undefined
+    try {
+      const folder =
+        Settings.customVstLocation || (await getDefaultVstPlatformDirectory().unwrapOr(undefined))
+      const path = await chooseFile(folder, [...fileFilters.vst3, ...fileFilters.all])
+      if (!path) return
+      if (isAdded) sendLocalCommand('startRegisterVst')
+      await this.editor.project.vstEditor.registerCustomEffect(path, '', indexToReplace)
+      updateCustomVstLocation(path)
+    } finally {
+      if (isAdded) sendLocalCommand('endRegisterVst')
+    }
+  }
+
+  /** A project keeps the folder for recordings that it was made with, so one with nothing in it is made again. */
+  async followRecordingsFolder(): Promise<void> {
+    const folder = await getTemporaryRecordingFullPath()
+    const { project, lifecycle } = this.editor
+    const isUnused = project.isEmpty() && !project.fileOnDisk
+    if (isUnused && folder.isOk() && folder.value !== project.storageDirectory)
+      await lifecycle.loadNewProject()
+  }
+
+  /** False when no file was dropped. */
+  readonly onFileDrop = async (event: FileDragEvent): Promise<boolean> => {
+    claim(event)
+    const file = event.dataTransfer?.files[0]
+    const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
+    if (!path) return false
+    await (getExtension(path) === fileExtensions.verbolo ? this.openProject(path) : this.importFile(path))
+    return true
+  }
+
+  readonly onFileDragOver = (event: FileDragEvent): void => {
+    claim(event)
+    const { dataTransfer } = event
+    if (dataTransfer) dataTransfer.dropEffect = dataTransfer.types.includes('Files') ? 'move' : 'none'
+  }
+
+  readonly onFileDragEnter = this.onFileDragOver
+}
+
+/** Left to the browser, a dropped file would take the place of the page. */
+function claim(event: FileDragEvent): void {
+  event.stopPropagation()
+  event.preventDefault()
+}
+
+async function chooseFile(defaultPath: string | undefined, filters: OpenDialogOptions['filters']) {
+  const { canceled, filePaths } = await showOpenDialog({ defaultPath, filters, properties: ['openFile'] })
+  return canceled ? undefined : filePaths[0]
+}
+
+async function checkAccess(path: string): Promise<boolean> {
+  if (await existsAndHasAccess(path)) return true
+  await showErrorDialog(strings.errorMessage.readProjectNoAccess)
+  return false
+}
+
+/** Without its edit list a project can't follow the video editor. That is no edit: saved or not, it stays so. */
+async function removeBrokenLink(project: VerboloProject): Promise<void> {
+  const editList = project.metadata.getMeta('kvbEditListPath')
+  if (!editList || (await existsAndHasAccess(editList)) || project.isDisposed) return
+  project.metadataModel.removeKVBMetadata()
+  project.doCallbacks(false)
+}

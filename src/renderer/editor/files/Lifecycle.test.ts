@@ -1,0 +1,163 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { Settings } from '../../foundation/settings/Settings'
+import { VerboloProjectReader } from '../../model/project/files/VerboloProjectReader'
+import { record } from '../../model/project/testing/openWorkspace'
+import { countBackups, holdNextWrite, list, openSavedEditor, readWords } from './testing/openSavedEditor'
+
+const question = 'Save project before continuing?'
+const quitQuestion = 'You have unsaved changes. Are you sure you want to quit?'
+
+/** "two" is deleted, which only a backup holds. */
+async function openEdited() {
+  const page = await openSavedEditor()
+  page.delete('two')
+  await page.editor.autoSaver.backUpNow()
+  return page
+}
+
+test.each([
+  ['Cancel', 'one three', 'one two three', 1],
+  [undefined, 'one three', 'one two three', 1],
+  ['Save and Continue', '', 'one three', 1],
+  ["Don't Save", '', 'one two three', 0],
+])('a new project, asked for twice and answered with %s', async (answer, open, saved, backups) => {
+  const page = await openEdited()
+  const { lifecycle } = page.editor
+  page.answer(answer)
+  await Promise.all([lifecycle.loadNewProject(), lifecycle.loadNewProject()])
+  expect(page.takeMessages()).toEqual([question])
+  expect([page.text, await readWords(page.file), await countBackups(page.folder)]).toEqual([
+    open,
+    saved,
+    backups,
+  ])
+})
+
+test.each([
+  ['is no project', 'rubbish'],
+  ['comes from another program', '{"authoringClientName":{"name":"Other"}}'],
+])('work that was given up for a file that %s stays open, edited and backed up', async (_, content) => {
+  const page = await openEdited()
+  const other = join(page.projects, 'Other.verbolo')
+  writeFileSync(other, content)
+  page.answer("Don't Save", 'OK')
+  expect(await page.editor.fileCommandHandler.openProject(other)).toBe(false)
+  expect(page.takeMessages()).toEqual([question, 'There was a problem reading the project.'])
+  expect([page.text, page.editor.project.isDirty()]).toEqual(['one three', true])
+  page.delete('one')
+  await page.editor.autoSaver.backUpNow()
+  expect(await countBackups(page.folder)).toBe(2)
+})
+
+test('opening the same file again goes back to what was saved, for good', async () => {
+  const page = await openEdited()
+  const { editor } = page
+  page.answer("Don't Save")
+  await editor.fileCommandHandler.openProject(page.file)
+  expect([page.text, editor.project.isDirty()]).toEqual(['one two three', false])
+  await editor.saving.saveOrSaveAs()
+  expect([page.takeMessages(), await countBackups(page.folder)]).toEqual([[question], 0])
+})
+
+test('a backup opens as unsaved, also when its link is broken, and isn’t offered after it was given up', async () => {
+  const page = await openSavedEditor()
+  const { editor } = page
+  editor.project.metadata.setMeta('kvbEditListPath', join(page.folder, 'Project Data', 'editList.json'))
+  page.delete('two')
+  await editor.autoSaver.backUpNow()
+  editor.quitWithoutPrompt = true
+  await editor.lifecycle.loadNewProject()
+  editor.quitWithoutPrompt = false
+
+  page.answer('Auto-saved')
+  await editor.fileCommandHandler.openProject(page.file)
+  expect([page.text, editor.project.isDirty()]).toEqual(['one three', true])
+  expect(editor.project.metadata.continuousEditing()).toBe(false)
+
+  page.answer("Don't Save")
+  await editor.lifecycle.loadNewProject()
+  await editor.fileCommandHandler.openProject(page.file)
+  expect([page.text, page.dialogs.shown.length]).toEqual(['one two three', 2])
+})
+
+test('an edit while the next project is being read is asked about', async () => {
+  const page = await openSavedEditor()
+  const reader = new VerboloProjectReader(page.file)
+  const read = reader.read.bind(reader)
+  vi.spyOn(reader, 'read').mockImplementation(() => read().finally(() => page.delete('one')))
+  page.answer('Cancel')
+  expect((await page.editor.lifecycle.readProject(reader)).isErr()).toBe(true)
+  expect([page.text, page.takeMessages()]).toEqual(['two three', [question]])
+})
+
+test('closing waits for a save, asks about what came too late for it, and lets nothing be written after', async () => {
+  const page = await openEdited()
+  const { saving, lifecycle } = page.editor
+  const write = holdNextWrite(page)
+  void saving.saveOrSaveAs()
+  const closing = lifecycle.onBeforeUnload()
+  await write.begun
+  page.delete('one')
+  page.answer('Save and Quit')
+  expect(page.takeMessages()).toEqual([])
+  write.release()
+  expect([await closing, page.takeMessages()]).toEqual([true, [quitQuestion]])
+
+  page.delete('three')
+  expect(await saving.saveOrSaveAs()).toBe(false)
+  expect(await readWords(page.file)).toBe('three')
+})
+
+test('an update asks once, and until the window closes nothing is given up', async () => {
+  const page = await openEdited()
+  const { lifecycle, project } = page.editor
+  Settings.updateDownloading = true
+  onTestFinished(() => void Object.assign(Settings, { updateDownloading: false, updateOnStart: false }))
+  page.answer('Quit Without Saving', 'Finish Updating Now')
+  expect(await lifecycle.onBeforeUnload()).toBe(false)
+  page.answer('Quit Without Saving', 'Update on Next Launch')
+  expect(await lifecycle.prepareToQuit()).toBe(true)
+  expect([project.isDirty(), await countBackups(page.folder), Settings.updateOnStart]).toEqual([
+    true,
+    1,
+    true,
+  ])
+
+  expect(await lifecycle.onBeforeUnload()).toBe(true)
+  expect([page.dialogs.shown.length, await countBackups(page.folder)]).toEqual([4, 0])
+})
+
+test.each([
+  ['all is well', () => {}, true],
+  ['the project file has vanished', (folder: string) => rmSync(join(folder, 'Talk.verbolo')), false],
+  [
+    'a backup is damaged',
+    (folder: string) => writeFileSync(join(folder, 'Backup', 'old.verbolo'), '{'),
+    false,
+  ],
+])('closing cleans up what nothing needs, when %s', async (_, damage, deletes) => {
+  const page = await openSavedEditor()
+  const { project, autoSaver, lifecycle } = page.editor
+  const data = join(page.folder, 'Project Data')
+  await record(project, 'four 0.25', 'in a backup.wav')
+  await autoSaver.backUpNow()
+  const unsaved = basename(await record(project, 'five 0.25'))
+  const payload = {
+    mediaPath: 'a.wav',
+    verboloTranscriptPath: '..\\Project Data\\a.transcript',
+    verboloCaptionsPath: join(data, 'a.captions'),
+  }
+  writeFileSync(join(data, 'payload.json'), JSON.stringify(payload))
+  for (const name of ['a.wav', 'a.transcript', 'a.captions', 'stray.wav']) writeFileSync(join(data, name), '')
+  mkdirSync(join(data, 'previews'))
+  const before = list(data)
+  damage(page.folder)
+
+  page.answer('Cancel')
+  expect([await lifecycle.onBeforeUnload(), list(data)]).toEqual([false, before])
+  page.editor.quitWithoutPrompt = true
+  expect(await lifecycle.onBeforeUnload()).toBe(true)
+  expect(before.filter(name => !list(data).includes(name))).toEqual(deletes ? [unsaved, 'stray.wav'] : [])
+})

@@ -1,0 +1,201 @@
+import { err, ok, type Result } from 'neverthrow'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
+import { Settings } from '../../foundation/settings/Settings'
+import { isE2eTestMode } from '../../foundation/system/environment'
+import { dirname, getFileNameWithoutExtension, relative } from '../../foundation/system/files'
+import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
+import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
+import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
+import { ExplainedReadError, type ProjectReader } from '../../model/project/files/VerboloProjectReader'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { strings } from '../../resources/strings'
+import { forgetScriptIdeas, ProjectEditor } from '../ProjectEditor'
+import { giveUpBackups } from './giveUpBackups'
+import { promptSaveCurrentProject, promptWaitForUpdate } from './questions'
+import { addRecentProject } from './Saving'
+import { showWhile } from './showWhile'
+import { Turns } from './Turns'
+
+/** That the open project may end. It holds for the state that the user saw, not for later edits. */
+interface Consent {
+  readonly project: VerboloProject
+  readonly state: number
+  /** The user chose not to save. */
+  readonly givesUpWork: boolean
+}
+
+/**
+ * Replaces the open project and closes it, one request at a time. An answer of "Don't Save" changes nothing by itself:
+ * until another project is installed or the window really closes, the work stays open, edited and backed up.
+ */
+export class Lifecycle {
+  private readonly editor: ProjectEditor
+  private readonly turns = new Turns()
+  private hasClosed = false
+  /** Given before an update, for the close that follows it. */
+  private consentToQuit: Consent | null = null
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** The window is about to go, and nothing may be written any more. */
+  get isClosed(): boolean {
+    return this.hasClosed
+  }
+
+  /** True when a new project is installed. */
+  loadNewProject(): Promise<boolean> {
+    return this.request('new', false, async () => {
+      const consent = await this.checkCurrentProject(false)
+      if (!consent) return false
+      const project = await ProjectEditor.createNewProject(this.editor.audioContext)
+      if (project.isErr() || !(await this.install(project.value, true, consent))) return false
+      Settings.lastProject = null
+      return true
+    })
+  }
+
+  /** Opens the file, or a newer backup if the user wants that. Gives the project; failures have been shown. */
+  openProject(file: string): Promise<VerboloProject | null> {
+    return this.request(`open ${file}`, null, async () => {
+      sendLocalCommand('seek', 0)
+      const consent = await this.checkCurrentProject(false)
+      if (!consent) return null
+      const folder = consent.project.getProjectBaseDirectory()
+      const givesUpBackups = consent.givesUpWork && folder !== null && relative(folder, dirname(file)) === ''
+      const reader = await ProjectReaderFactory.createReader(file, { prefersSaved: givesUpBackups })
+      if (reader.isErr()) {
+        void showErrorDialog(reader.error)
+        return null
+      }
+      const project = await this.read(reader.value, consent)
+      if (project.isErr()) {
+        reportReadFailure(project.error)
+        return null
+      }
+      // The folder of a backup that was opened by hand is no place for projects.
+      if (project.value.fileOnDisk) updateProjectsLocation(dirname(dirname(file)))
+      return project.value
+    })
+  }
+
+  /** `UserCanceledError` when the open project is to stay. */
+  readProject(reader: ProjectReader): Promise<Result<VerboloProject, Error>> {
+    return this.request(`read ${reader.sourceProjectFilePath}`, err(UserCanceledError), async () => {
+      const consent = await this.checkCurrentProject(false)
+      return consent ? this.read(reader, consent) : err(UserCanceledError)
+    })
+  }
+
+  /** Asks all that closing does, which then asks no more. The project stays as it is: the update may still fail. */
+  prepareToQuit(): Promise<boolean> {
+    return this.request('quit', true, async () => {
+      this.consentToQuit = await this.askToQuit()
+      return this.consentToQuit !== null
+    })
+  }
+
+  /** True when the window may close, and then it has to. */
+  onBeforeUnload(): Promise<boolean> {
+    return this.request('close', true, async () => {
+      const consent = await this.askToQuit()
+      if (!consent) return false
+      const { project, autoSaver } = this.editor
+      this.hasClosed = true
+      autoSaver.dispose()
+      if (consent.givesUpWork) await giveUpBackups(project, autoSaver)
+      if (project.fileOnDisk) await cleanupProjectData(project.fileOnDisk)
+      return true
+    })
+  }
+
+  private request<Value>(name: string, whenClosed: Value, operation: () => Promise<Value>): Promise<Value> {
+    return this.turns.takeOrJoin(name, async () => (this.hasClosed ? whenClosed : operation()))
+  }
+
+  private get mayAsk(): boolean {
+    return !Settings.headlessMode && !this.editor.quitWithoutPrompt
+  }
+
+  private async askToQuit(): Promise<Consent | null> {
+    const earlier = this.consentToQuit
+    this.consentToQuit = null
+    const consent = await this.checkCurrentProject(true, earlier)
+    if (!consent || !this.mayAsk || !Settings.updateDownloading) return consent
+    if (await promptWaitForUpdate()) return null
+    Settings.updateDownloading = false
+    Settings.updateOnStart = true
+    return this.checkCurrentProject(true, consent)
+  }
+
+  /**
+   * Null when the project has to stay. Otherwise nothing is being written when this returns, and nothing is unsaved
+   * that the user hasn't given up.
+   */
+  private async checkCurrentProject(isQuitting: boolean, earlier?: Consent | null): Promise<Consent | null> {
+    const { project, saving } = this.editor
+    let givenUpState = earlier?.project === project && earlier.givesUpWork ? earlier.state : null
+    // Edits may come in during a save and during the question.
+    while (true) {
+      await this.bringToRest()
+      const asks = project.isDirty() && this.mayAsk && !isE2eTestMode()
+      const state = project.lastModified
+      if (!asks || state === givenUpState) return { project, state, givesUpWork: asks }
+      const answer = await promptSaveCurrentProject(isQuitting)
+      if (answer === 'cancel' || (answer === 'save' && !(await saving.saveOrSaveAs()))) return null
+      if (answer === 'discard') givenUpState = project.lastModified
+    }
+  }
+
+  /** Every way of leaving a project passes here, before the question and again before the project ends. */
+  private async bringToRest(): Promise<void> {
+    const { playback, saving, autoSaver } = this.editor
+    playback.pause()
+    const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
+    let awaited: Promise<unknown>[]
+    do {
+      awaited = getWrites()
+      await Promise.all(awaited)
+    } while (getWrites().some((write, index) => write !== awaited[index]))
+  }
+
+  private async read(reader: ProjectReader, consent: Consent): Promise<Result<VerboloProject, Error>> {
+    const { sourceProjectFilePath: source, destProjectFilePath: destination } = reader
+    const message = strings.openingProject(getFileNameWithoutExtension(destination || source))
+    try {
+      const read = await showWhile(message, () => reader.read())
+      if (read.isErr()) return read
+      const project = read.value
+      // What comes from a backup isn't in the project's file yet.
+      if (source !== destination) project.updateTimeStamp(true)
+      if (!(await this.install(project, false, consent))) return err(UserCanceledError)
+      forgetScriptIdeas()
+      if (project.fileOnDisk) addRecentProject(project.fileOnDisk)
+      return ok(project)
+    } catch (error) {
+      return err(getErrorFromUnknown(error))
+    }
+  }
+
+  /** Owns the project either way. Making it took a while, in which the old one may have been edited. */
+  private async install(project: VerboloProject, isNew: boolean, earlier: Consent): Promise<boolean> {
+    const consent = await this.checkCurrentProject(false, earlier)
+    if (!consent) {
+      project.dispose()
+      return false
+    }
+    const { autoSaver } = this.editor
+    this.editor.setProjectInternal(project, true, isNew)
+    if (consent.givesUpWork) await giveUpBackups(consent.project, autoSaver, project)
+    return true
+  }
+}
+
+function reportReadFailure(error: Error): void {
+  if (error === UserCanceledError) return
+  console.error('Failed to read project: ', error)
+  if (!(error instanceof ExplainedReadError)) void showErrorDialog(strings.errorMessage.readProjectBadModel)
+}

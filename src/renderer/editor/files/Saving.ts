@@ -1,0 +1,143 @@
+import type { Result } from 'neverthrow'
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
+import { Settings } from '../../foundation/settings/Settings'
+import { dirname, lastModified } from '../../foundation/system/files'
+import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import type { FileOperation } from '../../model/project/files/gatherMedia'
+import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
+import { strings } from '../../resources/strings'
+import type { ProjectEditor } from '../ProjectEditor'
+import { promptSaveAs } from './promptSaveAs'
+import { rememberPlace } from './rememberPlace'
+import { showWhile } from './showWhile'
+import { Turns } from './Turns'
+
+type Written = Result<number, ProjectWriteError>
+
+/**
+ * Saves the open project. Saves take turns, each with its dialogs, and no other project is installed before the last
+ * has ended. Edits go on meanwhile: those that came too late for the file stay unsaved.
+ */
+export class Saving {
+  private readonly editor: ProjectEditor
+  private readonly turns = new Turns()
+  private saveOrSaveAsRequestedAgain = false
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** See `Turns.last`. */
+  whenSaved(): Promise<unknown> {
+    return this.turns.last
+  }
+
+  /** True when the project was saved. However many ask during a save, one more follows, and all get its outcome. */
+  saveOrSaveAs(): Promise<boolean> {
+    this.saveOrSaveAsRequestedAgain = true
+    return this.turns.takeOrJoin('save', async () => {
+      while (this.saveOrSaveAsRequestedAgain) {
+        this.saveOrSaveAsRequestedAgain = false
+        // Who has just cancelled a dialog doesn't want it again for having pressed the key twice.
+        if (!(await this.saveOrSaveAsOnce())) return false
+      }
+      return true
+    })
+  }
+
+  /** The copy of a project that is linked to the video editor isn't linked: only one project can answer to it. */
+  saveAs(): Promise<boolean> {
+    return this.turns.takeOrJoin('save as', () => {
+      const { fileOnDisk, metadata } = this.editor.project
+      return this.askAndSaveAs({ unlinks: fileOnDisk !== null && metadata.continuousEditing() })
+    })
+  }
+
+  saveAsWithTarget(folder: string): Promise<boolean> {
+    return this.turns.take(() => this.saveTo(folder, false))
+  }
+
+  /** Shows no error, and throws when a file can't be copied or written. */
+  saveProject(fileOperation: FileOperation, isHeadless = false): Promise<Written> {
+    return this.turns.take(() =>
+      this.write(new VerboloProjectWriter(this.editor.project, fileOperation), isHeadless),
+    )
+  }
+
+  private async saveOrSaveAsOnce(): Promise<boolean> {
+    if (this.editor.lifecycle.isClosed) return false
+    if (!this.editor.project.fileOnDisk) return this.askAndSaveAs({})
+    try {
+      const written = await this.write(new VerboloProjectWriter(this.editor.project, 'none'))
+      if (written.isOk()) return true
+      if (written.error.reason !== 'corrupt-project') throw toError(written.error)
+      await reportFailure(written.error.message)
+      return false
+    } catch (error) {
+      console.warn('The project can’t be saved where it is', error)
+      // Unexplained, the dialog would look like a whim, and be cancelled.
+      return this.askAndSaveAs({
+        message: `${strings.errorMessage.saveFailed}: ${getErrorFromUnknown(error).message}`,
+      })
+    }
+  }
+
+  private async askAndSaveAs({ unlinks = false, message }: { unlinks?: boolean; message?: string }) {
+    const folder = await promptSaveAs(this.editor.project.name, message)
+    return folder !== null && this.saveTo(folder, unlinks)
+  }
+
+  private async saveTo(folder: string, unlinks: boolean): Promise<boolean> {
+    const { project, autoSaver } = this.editor
+    const { fileOnDisk: oldFile } = project
+    // A file that can't be looked at may be the very reason for saving elsewhere. Its backups stay then.
+    const oldTime = oldFile ? await lastModified(oldFile).catch(() => Infinity) : 0
+    const writer = new VerboloProjectWriter(project, oldFile ? 'copy' : 'move')
+    const returnToOldPlace = rememberPlace(project)
+    try {
+      if (unlinks) project.metadataModel.removeKVBMetadata()
+      project.setOutputDirectory(folder)
+      const written = await this.write(writer)
+      if (written.isErr()) throw toError(written.error)
+    } catch (error) {
+      console.error('saveProject failed:', error)
+      writer.takeBackMedia()
+      returnToOldPlace()
+      await reportFailure(getErrorFromUnknown(error).message)
+      return false
+    }
+    await autoSaver.removeAutoSaves(oldTime)
+    updateProjectsLocation(dirname(folder))
+    return true
+  }
+
+  private async write(writer: VerboloProjectWriter, isHeadless = false): Promise<Written> {
+    const { project, lifecycle } = this.editor
+    // The clean-up may have deleted what the given-up work plays.
+    if (lifecycle.isClosed) throw new Error('The project is closed')
+    project.audioModel.unloadUnusedSources()
+    const write = () => writer.write()
+    const showsProgress = !isHeadless && project.fileOnDisk !== null
+    const written = await (showsProgress
+      ? showWhile(strings.savingProject(project.name ?? ''), write)
+      : write())
+    if (written.isErr()) return written
+    if (project.fileOnDisk) addRecentProject(project.fileOnDisk)
+    project.updateSavedTimeStamp(written.value)
+    return written
+  }
+}
+
+export function addRecentProject(file: string): void {
+  Settings.lastProject = file
+  sendCommand('addRecentProject', file)
+}
+
+const toError = ({ innerError, message }: ProjectWriteError) => innerError ?? new Error(message)
+
+function reportFailure(details: string) {
+  const { projectSaveErrorMessage, saveFailed, titleSaveFailed } = strings.errorMessage
+  return showErrorDialog(details ? projectSaveErrorMessage(details) : saveFailed, titleSaveFailed)
+}

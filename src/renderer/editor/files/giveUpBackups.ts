@@ -1,0 +1,26 @@
+import { isFile, lastModified, touch } from '../../foundation/system/files'
+import type { AutoSaver } from '../../model/project/files/AutoSaver'
+import { dateAsNewest } from '../../model/project/files/dateAsNewest'
+import { readVersion, rememberVersion } from '../../model/project/files/projectFileOfOthers'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+
+/** For work that the user chose not to save: no backup of it is offered again. Never fails. */
+export async function giveUpBackups(
+  project: VerboloProject,
+  autoSaver: AutoSaver,
+  successor?: VerboloProject,
+): Promise<void> {
+  const file = project.fileOnDisk
+  try {
+    await autoSaver.removeAutoSaves(file ? await lastModified(file) : 0)
+    if (!file || !(await isFile(file))) return
+    // The backups of earlier sessions stay, but aren't the newest any more.
+    await touch(file)
+    await dateAsNewest(file, project)
+    // Its next save would take the new time for the work of somebody else.
+    if (successor?.fileOnDisk === file && !successor.isDirty())
+      rememberVersion(successor, await readVersion(file))
+  } catch (error) {
+    console.warn('Could not put the backups of the project aside', error)
+  }
+}

@@ -1,0 +1,38 @@
+import { hasCliArguments } from '../../../cli/parseArguments'
+import { isSignInCallback } from '../../foundation/cloud/signIn/signInCallbacks'
+import { setCliLoginRequested } from '../../foundation/cloud/signIn/useSigninStore'
+import { dottedExtension, fileExtensions, uriSchemes } from '../../foundation/constants'
+import type { ProjectEditor } from '../ProjectEditor'
+import { processVerboloUrl } from './processVerboloUrl'
+
+/**
+ * Follows the first of our addresses or opens the first project among the arguments of this start, or of a later one.
+ * The callback runs when they bring no project of their own, and at most once.
+ */
+export async function processCommandLine(
+  editor: ProjectEditor,
+  commandLineArguments: readonly string[] | null,
+  didNotImportCallback?: () => Promise<void>,
+): Promise<void> {
+  const args = commandLineArguments ?? []
+  const holdsSignInCode = args.some(isSignInCallback)
+  if (!holdsSignInCode) console.info('Processing command line:', args)
+  if (hasCliArguments(args)) return console.error('Verbolo CLI failed: its actions are not available yet')
+  if (!holdsSignInCode) setCliLoginRequested(false)
+
+  let callback: Promise<void> | undefined
+  const callBackOnce = () => {
+    callback ??= didNotImportCallback?.()
+    return callback
+  }
+  for (const argument of args) {
+    if (argument.startsWith(uriSchemes.verbolo)) {
+      const routed = await processVerboloUrl(editor, argument, callBackOnce)
+      if (routed.isOk()) return
+      console.error(routed.error)
+    } else if (argument.toLowerCase().endsWith(dottedExtension(fileExtensions.verbolo))) {
+      return void (await editor.fileCommandHandler.openProject(argument))
+    }
+  }
+  await callBackOnce()
+}

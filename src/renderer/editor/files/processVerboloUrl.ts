@@ -1,0 +1,76 @@
+import { err, ok, type Result } from 'neverthrow'
+import { authCallbackPath, logoutAuthCallbackPath } from '../../../protocols/signIn'
+import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { isFile } from '../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { ProjectEditor } from '../ProjectEditor'
+import { importFile, isTextFile } from './importFile'
+
+const deepLinkTargets = ['generateAudio', 'generateScript', 'generateAvatar', 'audioEffects'] as const
+type DeepLinkTarget = (typeof deepLinkTargets)[number]
+
+const parseDeepLinkTarget = (url: URL) =>
+  deepLinkTargets.find(target => target === url.searchParams.get('target')) ?? 'noop'
+
+/** Follows an address of our own scheme. Any web page can send one, so nothing in it is trusted. */
+export async function processVerboloUrl(
+  editor: ProjectEditor,
+  address: string,
+  didNotImportCallback: () => Promise<void> | undefined,
+): Promise<Result<'navigate' | 'auth' | 'auth-logout', Error>> {
+  // Not the parser's error, which repeats the address: that may hold a sign-in code.
+  if (!URL.canParse(address)) return err(new Error('An address among the arguments can’t be parsed'))
+  const url = new URL(address)
+  if (url.pathname.endsWith('norvaneAudioImport')) {
+    return err(new Error('The import from the video editor is not available yet'))
+  }
+  const target = url.host.includes('navigate') ? parseDeepLinkTarget(url) : null
+  try {
+    if (target === 'generateAudio' && (await handleGenerateAudioDeepLink(editor, url))) return ok('navigate')
+  } catch (cause) {
+    return err(new Error('Failed to generate audio from Kelvista import', { cause }))
+  }
+
+  await didNotImportCallback()
+  if (url.host.includes(authCallbackPath)) {
+    sendLocalCommand('onSigninCallback', url)
+    return ok('auth')
+  }
+  if (url.host.includes(logoutAuthCallbackPath)) return ok('auth-logout')
+  if (!target) return err(new Error(`Bad pathname or hostname: ${url.pathname} ${url.host}`))
+  if (target !== 'noop') navigate(target)
+  return ok('navigate')
+}
+
+/** Makes a new project of the notes that the address names. False when the user keeps the open one. */
+async function handleGenerateAudioDeepLink(editor: ProjectEditor, url: URL): Promise<boolean> {
+  if (!(await editor.lifecycle.loadNewProject())) return false
+  const { project } = editor
+  const notes = url.searchParams.get('notes')
+  try {
+    if (notes && (await importFile(project, await findLocalNotes(notes), 'kelvista'))) {
+      analytics.scriptAdded({ 'script source': 'import', app: 'kelvista', 'in new project': 'yes' })
+    }
+  } catch (error) {
+    console.error('The notes can’t be imported', error)
+  }
+  navigate('generateAudio')
+  return true
+}
+
+/** Throws for all but a text file on this computer: even looking at a share tells its server who is asking. */
+async function findLocalNotes(address: string): Promise<string> {
+  const { protocol, host } = new URL(address)
+  const isLocal = protocol === 'file:' && host === ''
+  const path = isLocal ? getNodeShimForCurrentThread().url.fileURLToPath(address) : ''
+  if (/^[\\/]{2}/.test(path) || !isTextFile(path) || !(await isFile(path))) {
+    throw new Error(`${address} is no text file on this computer`)
+  }
+  return path
+}
+
+function navigate(target: DeepLinkTarget): void {
+  sendLocalCommand('resetUi')
+  sendLocalCommand('navigate', target)
+}

@@ -1,0 +1,55 @@
+import type { MessageBoxOptions } from '../../../shell/Shell'
+import { abortMessageBox, showMessageBox } from '../../foundation/dialogs/nativeDialogs'
+import { basename, dirname, getFileNameWithoutExtension } from '../../foundation/system/files'
+import { strings } from '../../resources/strings'
+
+export function getSavePromptOptions(isQuitting: boolean): MessageBoxOptions {
+  const [title, message, save, discard] = isQuitting
+    ? [
+        strings.warnQuitUnsavedWorkTitle,
+        strings.warnQuitUnsavedWorkMessage,
+        strings.warnQuitUnsavedButtonSave,
+        strings.warnQuitUnsavedButtonDontSave,
+      ]
+    : [
+        strings.warnSaveProjectTitle,
+        strings.warnSaveProjectMessage,
+        strings.warnSaveProjectButtonSave,
+        strings.warnSaveProjectButtonDontSave,
+      ]
+  const buttons = [strings.warnSaveProjectButtonCancel, save, discard]
+  return { type: 'question', title, message, buttons, defaultId: 1, cancelId: 0 }
+}
+
+export async function promptSaveCurrentProject(isQuitting: boolean) {
+  abortMessageBox()
+  const { response } = await showMessageBox(getSavePromptOptions(isQuitting))
+  return (['cancel', 'save', 'discard'] as const)[response] ?? 'cancel'
+}
+
+/** True when the window is to stay open for the update. */
+export async function promptWaitForUpdate(): Promise<boolean> {
+  abortMessageBox()
+  const { response } = await showMessageBox({
+    type: 'question',
+    title: strings.verboloIsUpdating,
+    message: strings.updateInProgressDialog,
+    buttons: [strings.finishUpdate, strings.postponeUpdate],
+    defaultId: 0,
+    cancelId: 0,
+  })
+  return response === 0
+}
+
+/** True to replace the file, or to write into the folder. */
+export async function warnOverwrite(path: string): Promise<boolean> {
+  const { response } = await showMessageBox({
+    type: 'warning',
+    message: strings.overwriteDialog.message(getFileNameWithoutExtension(path)),
+    detail: strings.overwriteDialog.detail(basename(dirname(path))),
+    buttons: [strings.replace, strings.cancel],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  return response === 0
+}

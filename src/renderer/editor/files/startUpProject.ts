@@ -1,0 +1,43 @@
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import { isE2eTestMode } from '../../foundation/system/environment'
+import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
+import type { ProjectEditor } from '../ProjectEditor'
+import { processCommandLine } from './processCommandLine'
+
+/** Does what this start was asked for; without a project of its own it opens the last one, or what a crash left. */
+export async function processInitialCommandLine(editor: ProjectEditor): Promise<void> {
+  // Only backups from after this time are offered at the next start, so it must be older than the one made below.
+  const launchTime = Date.now()
+  try {
+    await processCommandLine(editor, Settings.commandLineArguments, () => getInitialProject(editor))
+  } finally {
+    Settings.previousLaunchTimestamp = launchTime
+  }
+}
+
+async function getInitialProject(editor: ProjectEditor): Promise<void> {
+  const { lastProject } = Settings
+  const opensLast = channelFeatures.openLastProject && lastProject && !isE2eTestMode()
+  await (opensLast ? openLastProject(editor, lastProject) : openTemporaryBackup(editor))
+}
+
+async function openLastProject({ project, lifecycle }: ProjectEditor, file: string): Promise<void> {
+  // A second start may have brought a project while this one waited for the sign-in.
+  if (project.fileOnDisk || !project.isNew()) return
+  console.info('Loading last project ', file)
+  const reader = await ProjectReaderFactory.createReader(file)
+  const read = reader.isOk() ? await lifecycle.readProject(reader.value) : reader
+  if (read.isErr()) console.warn('Failed to load last project, ignoring. Error: ', read.error)
+}
+
+async function openTemporaryBackup(editor: ProjectEditor): Promise<void> {
+  console.info('Checking if there is a temporary project backup to open')
+  const reader = await ProjectReaderFactory.getTemporaryBackup()
+  if (!reader) return
+  const read = await editor.lifecycle.readProject(reader)
+  if (read.isErr())
+    return console.warn('Failed to load temporary project backup, ignoring. Error: ', read.error)
+  // The old backup won't be offered again, and the next crash may be close.
+  await editor.autoSaver.backUpNow()
+}
