@@ -1,5 +1,5 @@
 // What is bundled into dist, and how: the page with its workers, and the main process as few files that start fast.
-import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, globSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -8,6 +8,13 @@ const output = join(root, 'dist')
 /** Exists while dist holds a whole build that is fit for use, and is as old as that. */
 export const builtMark = join(output, '.built')
 export const mainProgram = join(output, 'main/main.js')
+
+/** They find native code or data beside themselves, and eSpeak NG has to stay a program of its own. */
+const loadedFromTheirFolders = [
+  '@echogarden/espeak-ng-emscripten',
+  '@huggingface/transformers',
+  'onnxruntime-node',
+]
 
 /** `pageOptions` change how the page is built. Returns what the bundler returns for it: a watcher, if they ask for one. */
 export async function buildApplication(pageOptions = {}) {
@@ -25,12 +32,12 @@ export async function buildApplication(pageOptions = {}) {
       ssr: true,
       target: 'node24',
       rollupOptions: {
-        input: { main: join(root, 'src/main/main.ts'), ...findServicePrograms() },
+        input: { main: join(root, 'src/main/main.ts'), ...findPrograms() },
         // Side by side: modules find the application's files from their own place.
         output: { chunkFileNames: '[name].js' },
       },
     },
-    ssr: { noExternal: true },
+    ssr: { noExternal: true, external: loadedFromTheirFolders },
   })
   writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
   copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
@@ -52,11 +59,10 @@ export async function buildApplication(pageOptions = {}) {
   })
 }
 
-/** The threads and processes of the services, by the names under which they look for their bundles. */
-export function findServicePrograms() {
-  const folder = join(root, 'src/services')
-  const files = readdirSync(folder, { recursive: true }).filter(file => /\.(worker|process)\.ts$/.test(file))
-  return Object.fromEntries(files.map(file => [basename(file, '.ts'), join(folder, file)]))
+/** The threads and processes of the engine and the services, by the names under which they look for their bundles. */
+export function findPrograms() {
+  const files = globSync('src/{engine,services}/**/*.{worker,process}.ts', { cwd: root })
+  return Object.fromEntries(files.map(file => [basename(file, '.ts'), join(root, file)]))
 }
 
 /** Whoever gets the bundles has to get the licences of what is in them. */

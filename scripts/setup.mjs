@@ -18,7 +18,7 @@ if (process.argv.includes('--display')) installPrograms(findMissingForTests())
 else {
   installPackages()
   if (!process.features.typescript) continueOnOwnNode()
-  const forTests = process.argv.includes('--tests') ? findMissingForTests() : []
+  const forTests = process.argv.includes('--tests') ? [...findMissingForTests(), ...findMissingSpeech()] : []
   installPrograms([...(await findMissingForApplication()), ...forTests])
 }
 
@@ -72,6 +72,16 @@ async function findMissingForApplication() {
 function findMissingForTests() {
   if (process.platform !== 'linux') return []
   return ['Xvfb', 'openbox', 'xdotool'].filter(name => !isOnPath(name)).map(name => name.toLowerCase())
+}
+
+/** Tests recognise real speech with the rough recogniser, whatever else is installed. */
+function findMissingSpeech() {
+  if (process.platform !== 'linux') return []
+  return Object.entries({
+    pocketsphinx: isOnPath('pocketsphinx_batch'),
+    'pocketsphinx-en-us': existsSync('/usr/share/pocketsphinx/model/en-us'),
+    'pocketsphinx-testdata': existsSync('/usr/share/pocketsphinx/test/data/librivox'),
+  }).flatMap(([name, isThere]) => (isThere ? [] : name))
 }
 
 function installPrograms(missing) {

@@ -19,7 +19,8 @@ export interface Fenra {
   isMediaFile(path: string): Promise<boolean>
   /** Resolves to false when the source can't be read as sound. */
   transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
-  createAligner(): Aligner
+  /** `modelFiles` are the eight files of an installed model, in the order of `protocols/alignerModels.ts`. */
+  createAligner(modelFiles: readonly string[]): Aligner
   createRegistry(path: string): ProjectRegistry
 }
 
@@ -342,17 +343,26 @@ export interface StatsLoader {
   height(): number
 }
 
+/** Times are seconds. */
 export interface AlignedWord {
   start: number
   end: number
   text: string
 }
 
+/** Works in other processes, which load the model for each call and end with it. */
 export interface Aligner {
-  initAlignerAsync(...modelFiles: string[]): void
-  alignerIsInitialized(): boolean
-  waitForAlignerInit(milliseconds: number): boolean
-  getAlignedWords(wavPath: string, segments: AlignedWord[]): AlignedWord[]
+  /**
+   * `segments` are stretches of the file with what is said in each, in the order of time. The answer has exactly
+   * those of their words that hold a letter from a to z, with or without an accent, written as they were given;
+   * numbers are heard too, but left as room between the others. The signal stops the work at once, and the call then
+   * fails with its reason.
+   */
+  getAlignedWords(
+    wavPath: string,
+    segments: readonly AlignedWord[],
+    signal?: AbortSignal,
+  ): Promise<AlignedWord[]>
 }
 
 export interface ProjectRegistry {

@@ -1,6 +1,6 @@
 import type { ExportOrder, RunningExport } from './export/ExportOrder'
 import { TimelineExporter } from './export/TimelineExporter'
-import type { Fenra } from './Fenra'
+import type { Aligner, Fenra } from './Fenra'
 import { createStatsLoader } from './media/createStatsLoader'
 import { createPlanner } from './playback/createPlanner'
 import { FilePreview } from './playback/FilePreview'
@@ -19,6 +19,7 @@ interface EnginePlatform extends ProjectServices {
   log(message: string): void
   createPlayer(sampleRate: number): PlanPlayer
   carryOut(order: ExportOrder): RunningExport
+  createAligner(modelFiles: readonly string[]): Aligner
   isMediaFile(path: string): Promise<boolean>
   transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
 }
@@ -46,7 +47,7 @@ export function assembleFenra(platform: EnginePlatform): Fenra {
     isMediaFile: path => platform.isMediaFile(path),
     transcodeToWAV: (source, destination, sampleRate) =>
       platform.transcodeToWAV(source, destination, sampleRate),
-    createAligner: notBuilt('Aligners'),
+    createAligner: modelFiles => platform.createAligner(modelFiles),
     createRegistry: notBuilt('Project registries'),
   }
 }

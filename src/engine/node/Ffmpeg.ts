@@ -66,9 +66,9 @@ export class Ffmpeg {
   }
 
   /** Whoever starts it ends its input. The signal kills it at once, even if this process then ends. */
-  start(args: string[], signal?: AbortSignal): ChildProcess {
+  start(args: string[], signal?: AbortSignal, output: 'ignore' | 'pipe' = 'ignore'): ChildProcess {
     const child = spawn(this.program, ['-v', 'error', '-hide_banner', ...args], {
-      stdio: ['pipe', 'ignore', 'pipe'],
+      stdio: ['pipe', output, 'pipe'],
       windowsHide: true,
     })
     const stop = () => child.kill('SIGKILL')

@@ -1,3 +1,4 @@
+import { createInstalledAligner } from '../alignment/createInstalledAligner'
 import type { ExportOrder } from '../export/ExportOrder'
 import { type MediaRequestName, type MediaRequests, SAMPLES_PER_FETCH } from '../page/MediaTransport'
 import type { SoundStore } from './decoding/SoundStore'
@@ -22,6 +23,7 @@ export class MediaHost {
   private readonly files = new NodeFileAccess()
   private readonly sounds = new Map<number, StoredSound>()
   private readonly exports = new Map<number, ExportJob>()
+  private readonly alignments = new Map<string, AbortController>()
   private lastNumber = 0
   private readonly answers: Answers = {
     probe: path => probeMedia(this.ffmpeg, path),
@@ -34,6 +36,14 @@ export class MediaHost {
     startExport: order => this.startExport(order),
     watchExport: running => this.watchExport(running),
     cancelExport: running => this.exports.get(running)?.cancel(),
+    align: (name, modelFiles, wavPath, segments) => {
+      const cancellation = new AbortController()
+      this.alignments.set(name, cancellation)
+      return createInstalledAligner(this.ffmpeg, modelFiles)
+        .getAlignedWords(wavPath, segments, cancellation.signal)
+        .finally(() => this.alignments.delete(name))
+    },
+    cancelAlignment: name => this.alignments.get(name)?.abort(),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
     replaceFile: (path, content) => this.files.replaceFile(path, content),
@@ -66,6 +76,7 @@ export class MediaHost {
 
   dispose(): void {
     for (const job of this.exports.values()) job.cancel()
+    for (const cancellation of this.alignments.values()) cancellation.abort()
     for (const number of this.sounds.keys()) this.closeSound(number)
   }
 

@@ -1,3 +1,4 @@
+import { createInstalledAligner } from '../alignment/createInstalledAligner'
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
 import { SoundStore } from './decoding/SoundStore'
@@ -34,6 +35,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
       void job.start()
       return job
     },
+    createAligner: modelFiles => createInstalledAligner(ffmpeg, modelFiles),
     isMediaFile: path => isMediaFile(ffmpeg, path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),

@@ -1,4 +1,5 @@
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
+import type { AlignedWord } from '../Fenra'
 import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
 
 /** All that a page asks of its media host, which runs where files can be read and programs started. */
@@ -16,6 +17,14 @@ export interface MediaRequests {
   /** Only asked until the export is over; then its number is forgotten. */
   watchExport(running: number): Pick<RunningExport, 'progress' | 'error'>
   cancelExport(running: number): void
+  /** The page chooses the name, by which it can cancel before it has an answer. */
+  align(
+    name: string,
+    modelFiles: readonly string[],
+    wavPath: string,
+    segments: readonly AlignedWord[],
+  ): AlignedWord[]
+  cancelAlignment(name: string): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
 }

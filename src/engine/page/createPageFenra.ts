@@ -1,5 +1,6 @@
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
+import { createHostedAligner } from './createHostedAligner'
 import { HostedExport } from './HostedExport'
 import type { MediaTransport } from './MediaTransport'
 import { OutputDevices } from './OutputDevices'
@@ -23,6 +24,7 @@ export function createPageFenra(transport: MediaTransport): Fenra {
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
     carryOut: order => new HostedExport(order, transport),
+    createAligner: modelFiles => createHostedAligner(transport, modelFiles),
     isMediaFile: path => transport.ask('isMediaFile', path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transport.ask('transcodeToWAV', source, destination, sampleRate),

@@ -1,3 +1,4 @@
+import { builtInCaptionBase, realtimeHubPath } from '../../../protocols/captionService'
 import { builtInRegistration, getClaimNames } from '../../../protocols/signIn'
 
 export const environmentNames = ['dev', 'stage', 'live'] as const
@@ -33,8 +34,6 @@ export interface Deployment {
   readonly updateFeedUrl?: string
 }
 
-export const realtimeHubPath = '/api/v2/realtime/transcribe'
-
 /** The settings that hold an address, with its path in the built-in deployment. Without one, callers rely on a bare origin. */
 export const servicePaths = {
   norvaneBaseUrl: '',
@@ -48,7 +47,7 @@ export const servicePaths = {
   avatarServiceBaseUrl: '',
   generativeAudioServiceBaseUrl: '',
   cdnUrl: '',
-  captionServiceBaseUrl: '/caption',
+  captionServiceBaseUrl: builtInCaptionBase,
   captionServiceRealtimeHubUrl: realtimeHubPath,
   contentCredentialServiceBaseUrl: '/content-credentials/api/v1/',
 } as const

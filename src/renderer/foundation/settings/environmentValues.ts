@@ -1,4 +1,5 @@
-import { type LocalService, realtimeHubPath } from '../cloud/deployment'
+import { realtimeHubPath } from '../../../protocols/captionService'
+import type { LocalService } from '../cloud/deployment'
 import { isDevMode } from '../system/environment'
 import { getEnvVar } from '../system/nodeShim'
 import type { SettingsValues } from './defaultSettings'

@@ -1,4 +1,4 @@
-// Lets Node follow our imports, which name no file ending, when a test starts a thread or a process from the sources.
+// Lets Node follow our imports, which name no file ending, when a thread or a process starts from the sources.
 import { registerHooks } from 'node:module'
 
 registerHooks({

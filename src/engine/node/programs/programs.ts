@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { Worker, type WorkerOptions } from 'node:worker_threads'
 
 // Code that runs in a thread or a process of its own stands in a file named "….worker.ts" or "….process.ts", anywhere
-// under src/services. The build makes a bundle of each, so no two may have the same name.
+// under src/engine or src/services. The build makes a bundle of each, so no two may have the same name.
 
 /** `source` is written as `new URL('./recognizer.worker.ts', import.meta.url)`. */
 export function startWorker(source: URL, options?: WorkerOptions): Worker {
@@ -24,6 +24,6 @@ function locate(source: URL) {
     return { file: fileURLToPath(new URL(bundle, import.meta.url)), execArgv: [] }
   }
   // In a test, Node runs the sources as they are.
-  const hooks = new URL('../testing/findSources.mjs', import.meta.url).href
+  const hooks = new URL('./findSources.mjs', import.meta.url).href
   return { file: fileURLToPath(source), execArgv: ['--import', hooks] }
 }

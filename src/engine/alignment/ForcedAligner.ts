@@ -1,0 +1,81 @@
+import { availableParallelism } from 'node:os'
+import type { AlignedWord } from '../Fenra'
+import { Helpers } from '../node/programs/Helpers'
+import type { TurnOptions } from '../node/programs/Turns'
+import type { ModelFiles } from './model/ModelFiles'
+import { baseLanguageOf, isSpoken, Pronouncer } from './pronunciation/Pronouncer'
+import type { Pronunciation } from './search/phoneGraph'
+import type { TimedLabel } from './search/timeWords'
+import type { SearchQuestion } from './search/wordSearch.process'
+import type { Span, SpeechExcerpt } from './sound/SpeechSound'
+
+export interface TimedWord extends AlignedWord {
+  /** An "uh" or "um" that was heard, but isn't in the text. */
+  readonly isAdded: boolean
+}
+
+/** How many excerpts are aligned at once. */
+export const SEARCH_COUNT = Math.max(1, Math.min(4, availableParallelism() >> 1))
+
+/**
+ * Finds where each word of a text lies in its sound; the first file to read here. The words become phones
+ * (`pronunciation`), the sound becomes frames (`sound`), and a search (`search`) matches the two with a model of how
+ * phones sound (`model`). All that takes long happens in other processes.
+ */
+export class ForcedAligner {
+  private readonly files: ModelFiles
+  private readonly pronouncer: Pronouncer
+  private readonly searches = new Helpers<SearchQuestion, TimedLabel[] | undefined>(
+    new URL('./search/wordSearch.process.ts', import.meta.url),
+    SEARCH_COUNT,
+  )
+
+  constructor(files: ModelFiles) {
+    this.files = files
+    this.pronouncer = new Pronouncer(files.dictionary)
+  }
+
+  /** All that is spoken of the text, split at its blanks and otherwise as written. Nothing lies outside the span. */
+  async align(
+    excerpt: SpeechExcerpt,
+    text: string,
+    languageCode: string,
+    options: TurnOptions = {},
+  ): Promise<TimedWord[]> {
+    const texts = text.split(/\s+/).filter(isSpoken)
+    if (texts.length === 0) return []
+    const words = await this.pronouncer.pronounce(texts, languageCode, options)
+    const mayHesitate = findPlacesToHesitate(texts, languageCode)
+    const found = await this.searches.ask({ files: this.files, excerpt, words, mayHesitate }, options)
+    return (found ?? spreadOver(excerpt, words)).map(({ label, start, end }) =>
+      typeof label === 'number'
+        ? { text: texts[label], start, end, isAdded: false }
+        : { text: label, start, end, isAdded: true },
+    )
+  }
+
+  dispose(): void {
+    this.pronouncer.dispose()
+    this.searches.dispose()
+  }
+}
+
+/** Not beside one that the text has: the two would share its sound, and deleting it would leave a half. */
+function findPlacesToHesitate(texts: readonly string[], languageCode: string): boolean[] {
+  const isEnglish = baseLanguageOf(languageCode) === 'en'
+  const isHesitation = (text = '') => /^\W*(uh|uh?m)\W*$/i.test(text)
+  return [...texts, undefined].map(
+    (text, index) => isEnglish && !isHesitation(text) && !isHesitation(texts[index - 1]),
+  )
+}
+
+/**
+ * For more text than can have been said in the time, as after a correction by hand. To fail here would cost all other
+ * segments of the range their times.
+ */
+function spreadOver({ start, end }: Span, words: readonly Pronunciation[][]): TimedLabel[] {
+  const edges = [0]
+  for (const [phones] of words) edges.push(edges.at(-1)! + phones.length)
+  const timeOf = (edge: number) => Math.min(end, start + ((end - start) * edges[edge]) / edges.at(-1)!)
+  return words.map((_, label) => ({ label, start: timeOf(label), end: timeOf(label + 1) }))
+}

@@ -1,0 +1,75 @@
+import { type Position, positions } from '../model/PhoneTable'
+
+/** The model's names of phones, such as ["HH", "AY"]. */
+export type Pronunciation = readonly string[]
+
+/** The index of one of the given words, a hesitation that the text lacks, or null in a pause. */
+export type Label = number | 'uh' | 'um' | null
+
+export const SILENCE = 'SIL'
+const NOISE = '+NSN+'
+/** Stands for a word that nobody can pronounce. */
+export const UNKNOWN_SPEECH = '+SPN+'
+export const isSpeechSound = (name: string) => name !== SILENCE && name !== NOISE && name !== UNKNOWN_SPEECH
+
+/** What the search pays for hearing something between two words, as logarithms. */
+const costs = { pause: -3, noise: -25, hesitation: -5 }
+const hesitations = { uh: ['AH'], um: ['AH', 'M'] } as const
+
+/** Among a node's neighbours, null is the edge of the sound. */
+export interface PhoneNode {
+  readonly name: string
+  readonly position: Position
+  readonly label: Label
+  readonly cost: number
+  readonly before: readonly (PhoneNode | null)[]
+  readonly after: (PhoneNode | null)[]
+}
+
+/**
+ * All ways to say the words: any pronunciation of each, and between them perhaps a pause, a noise or a hesitation.
+ * A node comes after all that lead to it.
+ */
+export function buildPhoneGraph(
+  words: readonly (readonly Pronunciation[])[],
+  mayHesitate: readonly boolean[],
+): PhoneNode[] {
+  const nodes: PhoneNode[] = []
+  let ends = addGap([null], mayHesitate[0])
+  words.forEach((pronunciations, index) => {
+    ends = addGap(
+      pronunciations.map(phones => addChain(phones, index, ends)),
+      mayHesitate[index + 1],
+    )
+  })
+  for (const end of ends) end?.after.push(null)
+  return nodes
+
+  function addGap(wordEnds: PhoneNode['before'], withHesitations: boolean): PhoneNode['before'] {
+    const pause = addChain([SILENCE], null, wordEnds, costs.pause)
+    const quietEnds = [...wordEnds, pause]
+    const sounds = [addChain([NOISE], null, [pause], costs.noise)]
+    for (const label of withHesitations ? (['uh', 'um'] as const) : []) {
+      sounds.push(addChain(hesitations[label], label, quietEnds, costs.hesitation))
+    }
+    return [...quietEnds, ...sounds, addChain([SILENCE], null, sounds)]
+  }
+
+  /** Gives its last node. */
+  function addChain(phones: Pronunciation, label: Label, from: PhoneNode['before'], cost = 0): PhoneNode {
+    phones.forEach((name, index) => {
+      const before = index ? [nodes.at(-1)!] : from
+      const position = positionOf(index, phones.length)
+      const node: PhoneNode = { name, position, label, cost: index ? 0 : cost, before, after: [] }
+      for (const other of before) other?.after.push(node)
+      nodes.push(node)
+    })
+    return nodes.at(-1)!
+  }
+}
+
+function positionOf(index: number, count: number): Position {
+  if (count === 1) return positions.alone
+  if (index === 0) return positions.first
+  return index === count - 1 ? positions.last : positions.inside
+}

@@ -1,0 +1,32 @@
+import { soundInput } from '../../node/decoding/soundInput'
+import { type Ffmpeg, whenEnded } from '../../node/Ffmpeg'
+import { SampleJoiner } from './SampleJoiner'
+import { SPEECH_RATE } from './SpeechSound'
+
+export class UnreadableSound extends Error {}
+
+/** Decodes a file as fast as its blocks are taken. Nothing is written to the disk. */
+export async function* readSpeech(
+  ffmpeg: Ffmpeg,
+  path: string,
+  signal?: AbortSignal,
+): AsyncGenerator<Int16Array> {
+  const input = soundInput(path, [`aresample=${SPEECH_RATE}`])
+  const decoder = ffmpeg.start([...input, '-ac', '1', '-f', 's16le', 'pipe:1'], signal, 'pipe')
+  decoder.stdin!.end()
+  const failure = whenEnded(decoder).then(
+    () => undefined,
+    cause => new UnreadableSound('The file holds no sound that can be read.', { cause }),
+  )
+  const joiner = new SampleJoiner()
+  try {
+    for await (const bytes of decoder.stdout!) yield joiner.take(bytes)
+    const error = await failure
+    signal?.throwIfAborted()
+    if (error) throw error
+  } finally {
+    decoder.kill('SIGKILL')
+    // On Windows the file can't be removed while it is open.
+    await failure
+  }
+}

@@ -1,0 +1,45 @@
+export interface TurnOptions {
+  readonly signal?: AbortSignal
+  /** Somebody is watching for it: it goes before all that waits and isn't urgent. */
+  readonly isUrgent?: boolean
+}
+
+/** Lets only so many pieces of work run at once. The others wait in the order in which they came. */
+export class Turns {
+  private readonly urgent = new Set<() => void>()
+  private readonly ordinary = new Set<() => void>()
+  private free: number
+
+  constructor(count: number) {
+    this.free = count
+  }
+
+  /** The signal ends the wait. Once the work runs, it has to heed the signal itself. */
+  async take<Outcome>(work: () => Promise<Outcome>, options: TurnOptions = {}): Promise<Outcome> {
+    options.signal?.throwIfAborted()
+    if (this.free > 0) this.free--
+    else await this.wait(options)
+    try {
+      options.signal?.throwIfAborted()
+      return await work()
+    } finally {
+      const [next] = this.urgent.size ? this.urgent : this.ordinary
+      if (next) next()
+      else this.free++
+    }
+  }
+
+  private wait({ signal, isUrgent }: TurnOptions): Promise<void> {
+    const line = isUrgent ? this.urgent : this.ordinary
+    return new Promise((resolve, reject) => {
+      const leave = () => {
+        line.delete(leave)
+        signal?.removeEventListener('abort', leave)
+        if (signal?.aborted) reject(signal.reason)
+        else resolve()
+      }
+      line.add(leave)
+      signal?.addEventListener('abort', leave)
+    })
+  }
+}
