@@ -27,6 +27,15 @@ test('a panel that grows pushes the other one down, as far as the window allows'
   expect(useWindowDimensions.getState().panelHeights).toEqual({ waveform: 421, preview: 175 })
 })
 
+test('the panels keep their heights while the window is hidden', () => {
+  openWindow(1100)
+  for (const innerHeight of [41, 1100]) {
+    Object.assign(window, { innerHeight })
+    layout.onWindowOrCanvasResize()
+  }
+  expect(useWindowDimensions.getState().panelHeights).toEqual({ preview: 320, waveform: 438 })
+})
+
 test('no panel is taller than the picture across the whole window', () => {
   openWindow(3000)
   layout.updateCanvasSize(1920, 1080, true)

@@ -77,12 +77,18 @@ export function calculatePanelHeights(
   return { ...panelHeights, [panel]: height, [other]: otherHeight }
 }
 
+/** A window is tiny while it is hidden, as at every start. Panels that shrank with it would never grow again. */
+function fitPanelHeights(panelHeights: PanelHeights, windowSize: WindowSize): PanelHeights {
+  if (windowSize.height < minHeightForThingsOtherThanPanel) return panelHeights
+  return calculatePanelHeights({ panelHeights, windowSize }, panelHeights.preview, 'preview')
+}
+
 export const useWindowDimensions = create<WindowDimensionsState>(() => {
   const windowSize = getWindowSize()
-  const preview = clampPanelHeight(Settings.previewPanelHeight ?? 0, windowSize, minPanelHeight)
-  const waveform = clampPanelHeight(Settings.waveformEditorPanelHeight ?? 0, windowSize, preview)
+  const preview = Settings.previewPanelHeight ?? 0
+  const waveform = Settings.waveformEditorPanelHeight ?? 0
   return {
-    panelHeights: { preview, waveform },
+    panelHeights: fitPanelHeights({ preview, waveform }, windowSize),
     windowSize,
     emptyScriptButtonsLocation: getEmptyScriptButtonsLocation(windowSize),
     showWaveformEditor: false,
@@ -101,7 +107,7 @@ export function onWindowOrCanvasResize(): void {
   const windowSize = getWindowSize()
   setState(({ panelHeights }) => ({
     windowSize,
-    panelHeights: calculatePanelHeights({ panelHeights, windowSize }, panelHeights.preview, 'preview'),
+    panelHeights: fitPanelHeights(panelHeights, windowSize),
     emptyScriptButtonsLocation: getEmptyScriptButtonsLocation(windowSize),
   }))
 }
