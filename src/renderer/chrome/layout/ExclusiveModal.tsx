@@ -9,6 +9,7 @@ import {
 } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
+import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
 
@@ -16,6 +17,7 @@ type Modal =
   | { name: 'none' }
   | { name: 'fileExportModal'; rangeType: ExportRangeType }
   | { name: 'exportCompleteModal'; filePath: string }
+  | { name: 'exportCaptions' }
 
 const none: Modal = { name: 'none' }
 
@@ -34,6 +36,7 @@ export function ExclusiveModal() {
       },
       showExportCompleteModal: (_event, filePath: string) =>
         setModal({ name: 'exportCompleteModal', filePath }),
+      showExportCaptionsModal: () => setModal({ name: 'exportCaptions' }),
       // What the modal was opened for is about to be replaced.
       newProject: close,
       openFile: close,
@@ -50,6 +53,8 @@ export function ExclusiveModal() {
       return null
     case 'fileExportModal':
       return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
+    case 'exportCaptions':
+      return <ExportCaptionsModal onClose={close} />
     case 'exportCompleteModal': {
       const finish = (doNotShowAgain: boolean) => {
         Settings.isExportCompleteModalSuppressed = doNotShowAgain

@@ -8,7 +8,7 @@ import { makeDirectory } from '../../foundation/system/files'
 import { units } from '../../model/transcript/testing/speech'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from '../testing/openTestEditor'
-import { promptExportAudio, promptExportScript } from './exportPrompts'
+import { promptExportAudio, promptExportCaptions, promptExportScript } from './exportPrompts'
 
 vi.mock('../../foundation/tasks/scheduling', async original => ({
   ...(await original<object>()),
@@ -104,4 +104,19 @@ test('the script is written as text or as its items', async () => {
   await exporting.exportScript(join(folder, 'talk.JSON'), 'selection')
   const items: { text: string }[] = JSON.parse(readFileSync(join(folder, 'talk.JSON'), 'utf8'))
   expect(items.map(({ text }) => text)).toEqual(['two', '.', 'Three'])
+})
+
+test('captions get the language into their name, and replace a file only when they may', async () => {
+  const { page, folder } = await open()
+  const subfolder = join(folder, 'old.srt files')
+  await makeDirectory(subfolder)
+  const written = join(subfolder, 'talk_en.srt')
+  writeFileSync(written, 'yesterday')
+  const exportAndAnswer = async (button: string) => {
+    for (const answer of [join(subfolder, 'talk.srt'), button]) page.dialogs.answerNext(answer)
+    await promptExportCaptions(page.editor, ['en'])
+    return readFileSync(written, 'utf8')
+  }
+  expect(await exportAndAnswer('Cancel')).toBe('yesterday')
+  expect(await exportAndAnswer('Replace')).toMatch(/^\uFEFF1\n00:00:00,000 --> .*\nOne two\..*four\n$/s)
 })

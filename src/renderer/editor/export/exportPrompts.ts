@@ -2,15 +2,21 @@
 import type { FileFilter } from '../../../shell/Shell'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { sendEvent } from '../../foundation/cloud/analytics'
+import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { showErrorDialog, showMessageBox, showSaveDialog } from '../../foundation/dialogs/nativeDialogs'
 import { getDefaultProjectDirectory } from '../../foundation/settings/defaultFolders'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import { updateExportAudioLocation } from '../../foundation/settings/rememberedLocations'
+import {
+  updateExportAudioLocation,
+  updateExportSRTLocation,
+} from '../../foundation/settings/rememberedLocations'
 import { Settings } from '../../foundation/settings/Settings'
-import { getExtension } from '../../foundation/system/files'
+import { getExtension, join } from '../../foundation/system/files'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
+import { toFileName } from '../../model/project/files/backupFiles'
 import { strings } from '../../resources/strings'
 import type { ProjectEditor } from '../ProjectEditor'
+import { exportCaptions } from './exportCaptions'
 
 export async function promptExportAudio(
   editor: ProjectEditor,
@@ -36,6 +42,29 @@ function describeExport({ project: { audioModel, duration } }: ProjectEditor) {
     'aspect ratio': 'unknown',
     effects: audioModel.getEffects(),
     action: 'export',
+  }
+}
+
+export async function promptExportCaptions(
+  editor: ProjectEditor,
+  languages: readonly string[],
+): Promise<void> {
+  const { project } = editor
+  const folder =
+    Settings.exportSRTLocation ||
+    project.getProjectBaseDirectory() ||
+    Settings.exportAudioLocation ||
+    (await getDefaultProjectDirectory().unwrapOr(''))
+  const name = toFileName(project.name ?? '') || strings.untitledProject
+  const file = await chooseFile(editor, [{ name: 'srt', extensions: ['srt'] }], join(folder, `${name}.srt`))
+  if (!file) return
+  try {
+    await exportCaptions(editor, file, languages)
+    updateExportSRTLocation(file)
+  } catch (error) {
+    console.error(error)
+    const { exportCaptionsTitle, exportAudio } = strings.errorMessage
+    await showInfoDialog(exportCaptionsTitle, { subtitle: exportAudio, allowCancel: false })
   }
 }
 

@@ -1,11 +1,9 @@
-import { useId, useState } from 'react'
-import { StyledCheckbox } from '../../chrome/controls/StyledCheckbox'
+import { useState } from 'react'
 import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundary'
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { extname, getFileNameWithoutExtension } from '../../foundation/system/files'
-import { palette } from '../../resources/palette'
 import { strings } from '../../resources/strings'
-import styles from './ExportCompleteModal.module.css'
+import { LabeledCheckbox } from './LabeledCheckbox'
 
 interface ExportCompleteModalProps {
   filePath: string
@@ -14,11 +12,9 @@ interface ExportCompleteModalProps {
 }
 
 const texts = strings.exportToFile.exportCompleteModal
-const { backgroundColor, borderColor } = palette.createPanel.filterPanel.checkBox
 
 export function ExportCompleteModal({ filePath, onReveal, onClose }: ExportCompleteModalProps) {
   const [doNotShowAgain, setDoNotShowAgain] = useState(false)
-  const checkboxId = useId()
   const reveal = () => onReveal(doNotShowAgain)
   const close = () => onClose(doNotShowAgain)
   return (
@@ -27,16 +23,11 @@ export function ExportCompleteModal({ filePath, onReveal, onClose }: ExportCompl
       title={texts.title}
       subtitle={`Exported ${getFileNameWithoutExtension(filePath)} as ${extname(filePath)}`}
       infoButton={
-        <span className={styles.choice}>
-          <StyledCheckbox
-            sharedId={checkboxId}
-            isChecked={doNotShowAgain}
-            onChange={() => setDoNotShowAgain(!doNotShowAgain)}
-            backgroundColor={backgroundColor}
-            borderColor={borderColor}
-          />
-          <label htmlFor={checkboxId}>{texts.dontShowAgain}</label>
-        </span>
+        <LabeledCheckbox
+          label={texts.dontShowAgain}
+          isChecked={doNotShowAgain}
+          onChange={setDoNotShowAgain}
+        />
       }
       buttons={[
         <DialogButton key="reveal" text={texts.openFileLocation} onClick={reveal} />,
