@@ -40,7 +40,9 @@ function insertAfterMark(project: VerboloProject, index: number, text: string): 
     if (!isMarker(item)) project.wordEdits.replaceWordText(item, text + text)
     return placeCursor(project.transcript, index, 0)
   }
-  const joinsWord = !isMark && !isMarker(item) && previous && !isSign(previous)
+  // Behind a blank new words begin: joined, the word before would get the sound of its mark.
+  const startsAnew = /^\s+\S/.test(text)
+  const joinsWord = !isMark && !startsAnew && !isMarker(item) && previous && !isSign(previous)
   const added = joinsWord
     ? joinWithText(project, index - 1, text)
     : project.wordEdits.replaceWordsWithExistingBoundaries([item], `${item.displayText} ${text}`)

@@ -1,0 +1,56 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { Settings } from '../../foundation/settings/Settings'
+import { readSound, record } from '../../model/project/testing/openWorkspace'
+import { openSavedEditor, openUnsavedEditor } from './testing/openSavedEditor'
+
+test.each(['four 0.5', 'four 0.5 . 0.25'])(
+  'a text file comes behind "%s" as one step, which keeps its sound',
+  async words => {
+    const page = await openUnsavedEditor()
+    const { project, fileCommandHandler } = page.editor
+    await record(project, words)
+    const before = { text: page.text, four: page.find('four'), sound: await readSound(project) }
+    const file = join(page.projects, 'notes.txt')
+    writeFileSync(file, '\uFEFFFive, six.\r\n\r\nSeven\r\n')
+    page.answer(file)
+    await fileCommandHandler.promptImportFile()
+
+    expect(page.text.replaceAll(' /', '')).toBe(`${before.text} Five , six . Seven`)
+    expect([page.find('four').start, page.find('four').end]).toEqual([before.four.start, before.four.end])
+    expect((await readSound(project)).slice(0, 48_000)).toEqual(before.sound.slice(0, 48_000))
+    expect(page.send('undo').text).toBe(before.text)
+  },
+)
+
+test('a project that isn’t there, or that the user turns down, leaves the open one linked and edited', async () => {
+  const page = await openSavedEditor()
+  const { project, fileCommandHandler } = page.editor
+  project.metadata.setMeta('kvbEditListPath', join(page.folder, 'Project Data', 'editList.json'))
+  page.answer('OK', 'Cancel')
+  await fileCommandHandler.openProject(page.fileOf('Gone'))
+  await fileCommandHandler.openProject(page.file)
+  expect(page.takeMessages()).toEqual([
+    'Verbolo does not have access to this file or directory.',
+    'Save project before continuing?',
+  ])
+  expect([project.isDisposed, project.isDirty(), project.metadata.continuousEditing()]).toEqual([
+    false,
+    true,
+    true,
+  ])
+})
+
+test('only an empty project follows the folder for recordings', async () => {
+  const { editor, projects } = await openSavedEditor()
+  const moveRecordings = async (name: string) => {
+    mkdirSync(join(projects, name))
+    Settings.temporaryRecordingDirectory = join(projects, name)
+    await editor.fileCommandHandler.followRecordingsFolder()
+    return editor.project.storageDirectory
+  }
+  expect(await moveRecordings('A')).toBe(join(projects, 'Talk', 'Project Data'))
+  await editor.lifecycle.loadNewProject()
+  expect(await moveRecordings('B')).toBe(join(projects, 'B', 'Temporary Recordings'))
+})
