@@ -70,6 +70,7 @@ export const accessibilityStrings = {
     dropdownMenu: 'Play mode options',
     toggleButton: (mode: string) => (mode === 'default' ? 'Toggle loop or playback mode' : `${mode} mode`),
   },
+  videoPreview: 'Video preview',
   sceneBar: {
     sceneBarItemAiIconAriaLabel: 'AI-Generated-Media',
   },

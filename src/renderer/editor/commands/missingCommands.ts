@@ -5,13 +5,10 @@ const tell = (title: string, subtitle: string) => () =>
   showInfoDialog(title, { subtitle, allowCancel: false })
 
 const tellOfRecording = tell('Record', "Verbolo can't record yet.")
-const tellOfImport = tell('Import', "Verbolo can't import files yet.")
 
 /** What the window offers and the editor can't do says so. */
 export const missingCommands: CommandHandlers = {
   record: tellOfRecording,
   toggleRecording: tellOfRecording,
-  importFile: tellOfImport,
-  importFileForScene: tellOfImport,
   toggleScriptingMode: tell('Script', "Scripts can't be typed yet."),
 }

@@ -1,17 +1,8 @@
-function LineGlyph({ path, size = 24 }: { path: string; size?: number }) {
-  return (
-    <svg width={size} height={size} viewBox="0 0 24 24" aria-hidden={true}>
-      <path
-        d={path}
-        fill="none"
-        stroke="currentColor"
-        strokeWidth={2}
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      />
-    </svg>
-  )
-}
+import { LineDrawing } from '../../chrome/pictures/LineDrawing'
+
+const LineGlyph = ({ path, size = 24 }: { path: string; size?: number }) => (
+  <LineDrawing width={size} height={size} viewBox="0 0 24 24" strokeWidth={2} path={path} />
+)
 
 export const SvgAiVoiceIcon = () => <LineGlyph path="M4 10v4M8 6v12M12 3v18M16 8v8M20 10v4" />
 export const ScriptGlyph = () => <LineGlyph path="M5 3h10l4 4v14H5zM9 9h3M9 13h6M9 17h6" />

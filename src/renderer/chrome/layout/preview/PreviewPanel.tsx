@@ -1,9 +1,11 @@
-import { memo, type PointerEvent, useCallback, useEffect, useMemo, useRef } from 'react'
+import { memo, useCallback, useEffect, useMemo, useRef } from 'react'
 import { useProjectEditor, useProjectStore } from '../../../editor/useProjectStore'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { accessibilityStrings } from '../../../resources/accessibility'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { setPanelHeight, useWindowDimensions } from '../../../stores/useWindowDimensions'
+import { type Drag, type PointerPlace, usePointerDrag } from '../../../views/controls/pointerDrag'
 import { useIsVideoPreviewShown } from '../../../views/transport/panelToggles'
 import { useFrames } from '../../../views/transport/useFrames'
 import styles from './PreviewPanel.module.css'
@@ -40,6 +42,8 @@ function Preview() {
     <div className={`${styles.panel} ${classNames.eventHandlingBoundary}`} style={{ height: panelHeight }}>
       <canvas
         ref={canvas}
+        role="img"
+        aria-label={accessibilityStrings.videoPreview}
         style={{ width: size.width, height: size.height }}
         onMouseDown={event => event.button === 0 && sendLocalCommand('togglePlayPause')}
       />
@@ -49,15 +53,10 @@ function Preview() {
 }
 
 function Resizer({ height }: { height: number }) {
-  const heightAtTop = useRef(0)
-  const begin = (event: PointerEvent) => {
-    event.currentTarget.setPointerCapture(event.pointerId)
-    heightAtTop.current = height - event.clientY
-  }
-  const move = (event: PointerEvent) => {
-    if (event.currentTarget.hasPointerCapture(event.pointerId)) {
-      setPanelHeight(heightAtTop.current + event.clientY, 'preview')
-    }
-  }
-  return <div className={styles.resizer} onPointerDown={begin} onPointerMove={move} />
+  const startDrag = usePointerDrag()
+  const begin = (from: PointerPlace): Drag => ({
+    move: ({ y }) => setPanelHeight(Math.round(height + y - from.y), 'preview'),
+    end() {},
+  })
+  return <div className={styles.resizer} onPointerDown={press => startDrag(press, begin)} />
 }
