@@ -1,0 +1,121 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { userInfo } from 'node:os'
+import { delimiter, join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { startOAuthServer } from '../../src/renderer/foundation/cloud/testing/startOAuthServer'
+import type { Desktop, Run } from './Desktop'
+import { openDesktop } from './startApplication'
+
+/** Stands for the user's browser: it notes the addresses that it is given. */
+function installBrowser(desktop: Desktop) {
+  const folder = join(desktop.home, 'bin')
+  const list = join(folder, 'opened')
+  mkdirSync(folder)
+  writeFileSync(list, '')
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\nprintf '%s\\n' "$1" >>'${list}'\n`, { mode: 0o755 })
+  const readAll = () => readFileSync(list, 'utf8').split('\n').slice(0, -1)
+  let seen = 0
+  return {
+    variables: { PATH: folder + delimiter + process.env.PATH, VERBOLO_E2E_TESTS: undefined },
+    async nextAddress() {
+      await expect.poll(() => readAll().length).toBeGreaterThan(seen)
+      return readAll()[seen++]!
+    },
+  }
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function signOut(page: Page, email: string) {
+  await button(page, 'Account').click()
+  await page.getByText(email).waitFor()
+  await button(page, 'Sign Out').click()
+  await button(page, 'Sign In').waitFor()
+}
+
+/** All that the application has printed, logged and stored. */
+function readTraces({ dataFolder }: Desktop, runs: Run[]): string {
+  const files = readdirSync(dataFolder, { recursive: true, encoding: 'utf8' }).filter(
+    name => !name.startsWith('Browser') && /\.(log|json)$/.test(name),
+  )
+  return [
+    ...runs.map(run => run.readOutput()),
+    ...files.map(name => readFileSync(join(dataFolder, name))),
+  ].join()
+}
+
+const findServices = (run: Run) =>
+  Number([...run.readOutput().matchAll(/services run in process (\d+)/g)].at(-1)![1])
+
+function isRunning(processId: number): boolean {
+  try {
+    return !/\) Z /.test(readFileSync(`/proc/${processId}/stat`, 'utf8'))
+  } catch {
+    return false
+  }
+}
+
+const onLinux = test.skipIf(process.platform !== 'linux')
+
+onLinux(
+  'the person at the computer is signed in, can sign out and in again, and the services end with the application',
+  async () => {
+    const desktop = await openDesktop()
+    const browser = installBrowser(desktop)
+    const application = await desktop.start({ variables: browser.variables })
+    const { page } = application
+    await signOut(page, `${userInfo().username}@localhost`)
+    expect(await (await fetch(await browser.nextAddress())).text()).toContain('You are signed out')
+
+    process.kill(findServices(application), 'SIGKILL')
+    await application.waitForOutput('The services have ended unexpectedly')
+    await page.keyboard.press('Escape')
+    await button(page, 'Sign In').press('Enter')
+    const landing = await (await fetch(await browser.nextAddress())).text()
+    const [, callback, code] = landing.match(/href="(.+code=(.+?))"/)!
+    const second = desktop.run({ args: [callback!] })
+    await button(page, 'Account').waitFor()
+    await second.ended
+    expect(readTraces(desktop, [application, second])).not.toMatch(new RegExp(`${code}|eyJ`))
+
+    const services = findServices(application)
+    expect(isRunning(services)).toBe(true)
+    application.process.kill('SIGKILL')
+    await expect.poll(() => isRunning(services)).toBe(false)
+  },
+)
+
+onLinux('with a deployment file, the user signs in through the browser, also after a cancel', async () => {
+  const server = await startOAuthServer()
+  onTestFinished(server.stop)
+  const desktop = await openDesktop()
+  const browser = installBrowser(desktop)
+  const file = join(desktop.home, 'deployment.json')
+  writeFileSync(file, server.deployment)
+  const application = await desktop.start({ variables: { ...browser.variables, VERBOLO_DEPLOYMENT: file } })
+  const { page } = application
+
+  await button(page, 'Create a new account').click()
+  expect(await browser.nextAddress()).toContain('screen_hint=signup')
+  await button(page, 'Cancel').click()
+  await button(page, 'Sign In').click()
+  const second = desktop.run({ args: [await server.authorize(await browser.nextAddress())] })
+  await signOut(page, 'zoë@example.com')
+  expect(await browser.nextAddress()).toContain(`${server.origin}/v2/logout`)
+
+  await second.ended
+  expect(server.grants).toEqual(['authorization_code'])
+  const traces = readTraces(desktop, [application, second])
+  expect(server.secrets.filter(secret => traces.includes(secret))).toEqual([])
+  expect(traces).not.toContain('The services run')
+})
+
+test('a deployment file that is of no use ends the start, and says why', async () => {
+  const desktop = await openDesktop()
+  const file = join(desktop.home, 'deployment.json')
+  writeFileSync(file, '{}')
+  const run = desktop.run({ variables: { VERBOLO_DEPLOYMENT: file } })
+  expect(await run.ended).toBe(1)
+  expect(run.readOutput()).toContain('perEnvironmentConfigs must be an object')
+})
