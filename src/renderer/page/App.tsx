@@ -7,13 +7,20 @@ import { sendCommand } from '../foundation/commands/commandBus'
 import styles from './App.module.css'
 import { startUp } from './startUp'
 
+export interface AppProps {
+  firstOnlineCheck: Promise<void>
+}
+
 /** The editor's page: the script, what stands below it, and the dialogs over both. */
-export function App() {
+export function App({ firstOnlineCheck }: AppProps) {
   const editor = useProjectEditor()
   const [appInitialized, setAppInitialized] = useState(false)
   const getPlaybackTime = useCallback(() => editor.playback.getPlaybackTime(), [editor])
 
-  useEffect(() => startUp(editor, () => setAppInitialized(true)), [editor])
+  useEffect(
+    () => startUp(editor, firstOnlineCheck, () => setAppInitialized(true)),
+    [editor, firstOnlineCheck],
+  )
   // This shows the window, so it waits until there is something in it.
   useEffect(() => {
     if (appInitialized) sendCommand('appReadyToInteract')

@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { initializeProjectEditor } from '../editor/initializeProjectEditor'
 import { useProjectStore } from '../editor/useProjectStore'
-import { App } from './App'
+import { App, type AppProps } from './App'
 
 /** Nothing is drawn before the editor exists, so no view has to do without it. */
-export function AppLoadingWrapper() {
+export function AppLoadingWrapper(props: AppProps) {
   const readyToRender = useProjectStore(state => state.readyToRender)
   useEffect(() => void initializeProjectEditor(), [])
-  return readyToRender ? <App /> : null
+  return readyToRender ? <App {...props} /> : null
 }

@@ -5,17 +5,21 @@ import { fontsLoaded } from './loadFonts'
 
 import { createRoot } from 'react-dom/client'
 import { initAnalytics } from '../foundation/cloud/analytics'
+import { watchOnlineStatus } from '../foundation/cloud/onlineStatus'
 import { startPageCrashReporter } from '../foundation/cloud/reporting/startPageCrashReporter'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { defineStyleVariables } from '../resources/styleVariables'
 import { AppLoadingWrapper } from './AppLoadingWrapper'
+import { ErrorBoundary } from './ErrorBoundary'
 import { registerPageErrorHandlers } from './errorHandlers'
 import './globalStyle.css'
 import { SvgDefs } from './SvgDefs'
 
-startPageCrashReporter()
+const crashReporter = startPageCrashReporter()
 initAnalytics()
 registerPageErrorHandlers()
+// The window waits for it, so it runs while the fonts load and the editor is made.
+const firstOnlineCheck = watchOnlineStatus()
 try {
   defineStyleVariables(document.documentElement)
   document.body.className = sharedStyles.lightScrollbarStyles!
@@ -25,7 +29,9 @@ try {
   if (root) {
     createRoot(root).render(
       <>
-        <AppLoadingWrapper />
+        <ErrorBoundary name="index" client={crashReporter}>
+          <AppLoadingWrapper firstOnlineCheck={firstOnlineCheck} />
+        </ErrorBoundary>
         <SvgDefs />
       </>,
     )

@@ -7,7 +7,6 @@ import { registerSubHandlers } from '../editor/commands/registerSubHandlers'
 import { updateMenuStatus } from '../editor/commands/updateMenuStatus'
 import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
-import { watchOnlineStatus } from '../foundation/cloud/onlineStatus'
 import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
 import { Owner } from '../foundation/tasks/Owner'
 import { watchOutputDevices } from './outputDevices'
@@ -15,7 +14,11 @@ import { promptUserForTemporaryRecordingCleanup } from './temporaryRecordings'
 import { warnWithoutFolderAccess } from './warnWithoutFolderAccess'
 
 /** Connects the editor to keys, menus and the system. Calls back when the page can be drawn; returns what ends it all. */
-export function startUp(editor: ProjectEditor, onInitialized: () => void): () => void {
+export function startUp(
+  editor: ProjectEditor,
+  firstOnlineCheck: Promise<void>,
+  onInitialized: () => void,
+): () => void {
   const owned = new Owner()
   initializeShortcuts()
   owned.add(registerSubHandlers(editor))
@@ -27,7 +30,7 @@ export function startUp(editor: ProjectEditor, onInitialized: () => void): () =>
 
   owned.add(watchOutputDevices(() => editor.player.getOutputDevices()))
   void warnWithoutFolderAccess()
-  void owned.add(watchOnlineStatus()).firstCheck.then(async () => {
+  void firstOnlineCheck.then(async () => {
     onInitialized()
     await whenSignedIn()
     await processInitialCommandLine(editor)

@@ -28,11 +28,10 @@ export async function attemptConnect(): Promise<boolean> {
   return isReached
 }
 
-/** Checks now and whenever the network comes or goes. `firstCheck` never fails. */
-export function watchOnlineStatus(): { firstCheck: Promise<void>; dispose(): void } {
-  const listening = new AbortController()
-  for (const event of ['online', 'offline']) addEventListener(event, check, { signal: listening.signal })
-  return { firstCheck: check(), dispose: () => listening.abort() }
+/** Checks now, and for the life of the page whenever the network comes or goes. Ends with the first check; never fails. */
+export function watchOnlineStatus(): Promise<void> {
+  for (const event of ['online', 'offline']) addEventListener(event, check)
+  return check()
 }
 
 async function check() {
