@@ -5,8 +5,8 @@ import { strings } from '../../renderer/resources/strings'
 import { shell } from '../preamble'
 import { MainWindow } from '../window/MainWindow'
 
-/** Milliseconds. A picture that goes as soon as it comes only flickers. */
-const PATIENCE = 600
+/** Milliseconds. A picture that goes as soon as it comes only flickers, and making its window holds the editor up. */
+const PATIENCE = 1200
 
 const splashWindow = {
   title: strings.splashScreenTitle,
