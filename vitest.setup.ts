@@ -6,3 +6,6 @@ vi.waitFor = (check, options) => {
   const given = typeof options === 'number' ? { timeout: options } : options
   return waitFor(check, { timeout: 60_000, interval: 10, ...given })
 }
+
+// Tests expect the words of the rough recogniser, also where the good one is installed.
+process.env.VERBOLO_SPEECH_MODEL = 'none'

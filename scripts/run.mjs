@@ -7,7 +7,9 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'vite'
 import { findPrograms } from './bundles.mjs'
 
-const [folder, ...wanted] = process.argv.slice(2)
+const [folder, ...rest] = process.argv.slice(2)
+// A path is for the programs to read.
+const wanted = rest.filter(argument => !/[\\/]/.test(argument))
 const names = readdirSync(folder)
   .filter(file => file.endsWith('.ts'))
   .map(file => file.slice(0, -3))

@@ -1,5 +1,5 @@
 // Brings a fresh clone to the point where everything else runs: `--tests` adds what the tests need, `--display` installs
-// only that. Plain Node without dependencies, because it runs before any of them is installed, on whatever Node the
+// only that, and `--models` asks again for the models that couldn't be fetched. Plain Node without dependencies, because it runs before any of them is installed, on whatever Node the
 // machine has.
 //
 // It has to be an npm script of its own ("prestart"). A shell remembers where it found `node`, so a command after
@@ -20,6 +20,7 @@ else {
   if (!process.features.typescript) continueOnOwnNode()
   const forTests = process.argv.includes('--tests') ? [...findMissingForTests(), ...findMissingSpeech()] : []
   installPrograms([...(await findMissingForApplication()), ...forTests])
+  if (!process.argv.includes('--tests')) await getModels(process.argv.includes('--models'))
 }
 
 function installPackages() {
@@ -84,20 +85,31 @@ function findMissingSpeech() {
   }).flatMap(([name, isThere]) => (isThere ? [] : name))
 }
 
+async function getModels(again) {
+  const { setUpModels } = await import('./models.mjs')
+  const noteFile = join(root, '.cache', 'asked-for-models')
+  const isComplete = await setUpModels({ noteFile, again, installPackages: tryToInstall })
+  if (again && isComplete) console.error('The models for speech are installed.')
+  // Without waiting for a look-up of a name that the network doesn't answer.
+  process.exit(again && !isComplete ? 1 : 0)
+}
+
 function installPrograms(missing) {
-  if (!missing.length) return
-  const asRoot = mayInstall()
-  if (asRoot) {
-    console.error(`Installing ${missing.join(', ')}…`)
-    const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
-    const install = `${apt} update && ${apt} install --yes --no-install-recommends ${missing.join(' ')}`
-    // Another clone may be at the same step, and apt doesn't wait for its lists.
-    const command = `${asRoot} flock /var/lib/apt sh -c '${install}'`
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    if (spawnSync(command, { shell: true, stdio, env }).status === 0) return
-  }
+  if (!missing.length || tryToInstall(missing)) return
   console.error(`Verbolo needs ${missing.join(', ')}. Please install:\n${explainInstallation(missing)}`)
   process.exit(1)
+}
+
+function tryToInstall(missing) {
+  const asRoot = mayInstall()
+  if (!asRoot) return false
+  console.error(`Installing ${missing.join(', ')}…`)
+  const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
+  const install = `${apt} update && ${apt} install --yes --no-install-recommends ${missing.join(' ')}`
+  // Another clone may be at the same step, and apt doesn't wait for its lists.
+  const command = `${asRoot} flock /var/lib/apt sh -c '${install}'`
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  return spawnSync(command, { shell: true, stdio, env }).status === 0
 }
 
 function explainInstallation(missing) {

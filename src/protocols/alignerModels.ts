@@ -10,8 +10,10 @@ export const alignerModelLanguages = {
 } as const
 export type AlignerModelName = keyof typeof alignerModelLanguages
 
+export const alignerArchiveFolder = 'nvxaligner'
+
 /** Relative to `cdnUrl`, and answered without a token. The archive holds the eight files, in no folder. */
-export const getAlignerArchivePath = (modelName: string) => `nvxaligner/${modelName}.zip`
+export const getAlignerArchivePath = (modelName: string) => `${alignerArchiveFolder}/${modelName}.zip`
 
 /** In the order in which the aligner takes them. */
 export const getAlignerFileNames = (modelName: string) =>

@@ -19,6 +19,7 @@ const routesWithoutToken = [
   '/connected',
   '/api/v1/profiles/:id/default',
   '/redirect.asp',
+  '/nvxaligner/:archive',
 ]
 
 const exampleService: Service = (routes, { workFolder }) => {

@@ -1,6 +1,8 @@
 import type { Service } from './frame/Service'
 import { helpService } from './help/helpService'
+import { installedModelsService } from './installedModels/installedModelsService'
 import { profileService } from './profile/profileService'
+import { recognitionService } from './recognition/recognitionService'
 import { signInService } from './signIn/signInService'
 import { tokenService } from './tokens/tokenService'
 
@@ -10,4 +12,11 @@ import { tokenService } from './tokens/tokenService'
  *
  * The window waits for the first answer, so a service imports what is large only when it needs it.
  */
-export const services: readonly Service[] = [signInService, tokenService, profileService, helpService]
+export const services: readonly Service[] = [
+  signInService,
+  tokenService,
+  profileService,
+  helpService,
+  recognitionService,
+  installedModelsService,
+]

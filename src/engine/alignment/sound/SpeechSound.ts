@@ -53,13 +53,19 @@ export class SpeechSound {
   excerpt({ start, end }: Span): SpeechExcerpt {
     const around = Math.max(0, ENOUGH_SECONDS - (end - start)) / 2
     const from = Math.max(this.first, toSamples(start - around))
-    const samples = new Int16Array(Math.max(0, Math.min(this.length, toSamples(end + around)) - from))
+    const count = Math.max(0, Math.min(this.length, toSamples(end + around)) - from)
+    return { start, end, samples: this.read(from, count), offset: from / SPEECH_RATE }
+  }
+
+  /** A copy. Both numbers count samples. */
+  read(from: number, count: number): Int16Array {
+    const samples = new Int16Array(count)
     let position = this.first - from
     for (const block of this.blocks) {
       if (position >= samples.length) break
       samples.set(block.subarray(Math.max(0, -position), samples.length - position), Math.max(0, position))
       position += block.length
     }
-    return { start, end, samples, offset: from / SPEECH_RATE }
+    return samples
   }
 }

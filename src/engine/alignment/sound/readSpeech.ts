@@ -2,8 +2,7 @@ import { soundInput } from '../../node/decoding/soundInput'
 import { type Ffmpeg, whenEnded } from '../../node/Ffmpeg'
 import { SampleJoiner } from './SampleJoiner'
 import { SPEECH_RATE } from './SpeechSound'
-
-export class UnreadableSound extends Error {}
+import { UnreadableSound } from './UnreadableSound'
 
 /** Decodes a file as fast as its blocks are taken. Nothing is written to the disk. */
 export async function* readSpeech(
@@ -16,7 +15,7 @@ export async function* readSpeech(
   decoder.stdin!.end()
   const failure = whenEnded(decoder).then(
     () => undefined,
-    cause => new UnreadableSound('The file holds no sound that can be read.', { cause }),
+    cause => new UnreadableSound(cause),
   )
   const joiner = new SampleJoiner()
   try {

@@ -1,0 +1,62 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { readSpeech } from '../src/engine/alignment/sound/readSpeech'
+import { SPEECH_RATE } from '../src/engine/alignment/sound/SpeechSound'
+import type { AlignedWord } from '../src/engine/Fenra'
+import { Ffmpeg } from '../src/engine/node/Ffmpeg'
+
+export interface Recording {
+  readonly name: string
+  /** 16-bit samples at 16 kHz. */
+  readonly bytes: Buffer
+  readonly seconds: number
+  readonly text: string
+  readonly timedWords?: AlignedWord[]
+}
+
+/** Each is NAME.flac or NAME.wav with NAME.txt, and perhaps NAME.words.json. Those named "…_es_…" aren't English. */
+export async function readRecordings(folder: string): Promise<Recording[]> {
+  const recordings: Recording[] = []
+  for (const file of readdirSync(folder).filter(
+    file => /\.(flac|wav)$/.test(file) && !file.includes('_es_'),
+  )) {
+    const name = file.replace(/\.\w+$/, '')
+    const blocks: Uint8Array[] = []
+    for await (const block of readSpeech(new Ffmpeg(), join(folder, file))) {
+      blocks.push(new Uint8Array(block.buffer, 0, block.byteLength))
+    }
+    const bytes = Buffer.concat(blocks)
+    const times = join(folder, `${name}.words.json`)
+    recordings.push({
+      name,
+      bytes,
+      seconds: bytes.length / 2 / SPEECH_RATE,
+      text: readFileSync(join(folder, `${name}.txt`), 'utf8'),
+      timedWords: existsSync(times) ? JSON.parse(readFileSync(times, 'utf8')) : undefined,
+    })
+  }
+  return recordings
+}
+
+export const isFiller = ({ text }: { text: string }) => /^u[hm]$/.test(text)
+
+export const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}']+/gu) ?? []
+
+/** The words that are missing, added or different, in percent of the right ones. */
+export function shareOfWrongWords(texts: readonly { right: string; heard: string }[]): number {
+  let [wrong, all] = [0, 0]
+  for (const { right, heard } of texts) {
+    const heardWords = wordsOf(heard)
+    let distances = [0, ...heardWords.map((_, index) => index + 1)]
+    for (const word of wordsOf(right)) {
+      const above = distances
+      distances = [above[0] + 1]
+      heardWords.forEach((other, i) => {
+        distances.push(Math.min(above[i] + Number(word !== other), above[i + 1] + 1, distances[i] + 1))
+      })
+      all++
+    }
+    wrong += distances.at(-1)!
+  }
+  return (100 * wrong) / all
+}

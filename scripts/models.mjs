@@ -1,0 +1,87 @@
+// The part of the setup step that gets the models for speech. Verbolo starts without them, so nothing here is fatal.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import http from 'node:http'
+import { dirname } from 'node:path'
+import {
+  chooseWhisper,
+  findAcousticModel,
+  findRoughRecognizer,
+  findWhisper,
+  getFetchedAcousticModel,
+} from '../src/services/recognition/models/installedModels.ts'
+
+/**
+ * Gets what is missing, and tells whether nothing is. Unless `again` is set, it asks only once for each choice of a
+ * model, and notes that in `noteFile`. `installPackages` tries the system's packages.
+ */
+export async function setUpModels({ noteFile, again, installPackages }) {
+  const whisper = chooseWhisper()
+  const isComplete = () => Boolean(findAcousticModel() && (whisper ? findWhisper() : findRoughRecognizer()))
+  const choice = whisper?.name ?? whisper?.folder ?? 'none'
+  if (isComplete() || (!again && readNote(noteFile) === choice)) return isComplete()
+
+  await import('../src/engine/node/programs/findSources.mjs')
+  http.setGlobalProxyFromEnv?.()
+  const whisperFailure = whisper && !findWhisper() && (await getWhisper(whisper))
+  const needsRough = !findWhisper() && !findRoughRecognizer()
+  if (needsRough || !findAcousticModel()) {
+    installPackages([...(needsRough ? ['pocketsphinx'] : []), 'pocketsphinx-en-us'])
+  }
+  const acousticFailure = !findAcousticModel() && (await getAcousticModel())
+
+  const failure = [whisperFailure, acousticFailure].filter(Boolean).join(' ')
+  if (failure) console.error(`${failure} ${describeWhatWorks()} "npm run models" tries again.`)
+  mkdirSync(dirname(noteFile), { recursive: true })
+  writeFileSync(noteFile, choice)
+  return isComplete()
+}
+
+function describeWhatWorks() {
+  const hasRough = findAcousticModel() && findRoughRecognizer()
+  return hasRough ? 'English is recognized roughly until then.' : 'No speech is recognized until then.'
+}
+
+function getWhisper({ name, folder }) {
+  if (!name) return `There is no speech model in ${folder}.`
+  return attempt(`The speech model ${name}`, async showProgress => {
+    const { fetchWhisper } = await import('../src/services/recognition/models/fetchWhisper.ts')
+    await fetchWhisper(name, folder, showProgress)
+  })
+}
+
+function getAcousticModel() {
+  return attempt("The aligner's model", async showProgress => {
+    const { fetchAcousticModel } = await import('../src/services/recognition/models/fetchAcousticModel.ts')
+    await fetchAcousticModel(getFetchedAcousticModel(), showProgress)
+  })
+}
+
+/** Gives a sentence when it has failed. */
+async function attempt(what, download) {
+  let shown = ''
+  const showProgress = (bytes, total) => {
+    const megabytes = count => Math.round(count / 1e6)
+    const bar = '#'.repeat(Math.floor((20 * bytes) / total)).padEnd(20, '.')
+    const line = process.stderr.isTTY
+      ? `\r\x1b[K${what} [${bar}] ${megabytes(bytes)} of ${megabytes(total)} MB`
+      : `${what} is being fetched…`
+    if (line !== shown) process.stderr.write(line)
+    shown = line
+  }
+  try {
+    await download(showProgress)
+    return undefined
+  } catch (error) {
+    return `${what} could not be fetched (${error.cause?.code ?? error.message.split('\n')[0]}).`
+  } finally {
+    if (shown) process.stderr.write('\n')
+  }
+}
+
+function readNote(file) {
+  try {
+    return readFileSync(file, 'utf8')
+  } catch {
+    return undefined
+  }
+}

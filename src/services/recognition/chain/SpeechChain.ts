@@ -1,0 +1,135 @@
+import { alignSegments } from '../../../engine/alignment/alignSegments'
+import { ForcedAligner, SEARCH_COUNT } from '../../../engine/alignment/ForcedAligner'
+import { baseLanguageOf } from '../../../engine/alignment/pronunciation/Pronouncer'
+import { readSpeech } from '../../../engine/alignment/sound/readSpeech'
+import { samplesOf } from '../../../engine/alignment/sound/SpeechSound'
+import type { AlignedWord } from '../../../engine/Fenra'
+import { Ffmpeg } from '../../../engine/node/Ffmpeg'
+import { mapAhead } from '../../../engine/node/programs/mapAhead'
+import { Refusal } from '../../frame/Refusal'
+import { failures } from '../failures'
+import { findAcousticModel, findRoughRecognizer, findWhisper } from '../models/installedModels'
+import { LONGEST_STRETCH, type Recognizer } from '../recognizers/Recognizer'
+import { RoughRecognizer } from '../recognizers/RoughRecognizer'
+import { WhisperRecognizer } from '../recognizers/WhisperRecognizer'
+import { SpeechFinder } from './SpeechFinder'
+
+const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
+
+export interface WorkOptions {
+  /** Whoever gives it also aborts it after a failure, which ends what still runs for the stretches behind. */
+  readonly signal: AbortSignal
+  readonly onAdvance?: () => void
+}
+
+/**
+ * One chain for files and live sound: find the speech, get its text, align the text. Each link works in processes of
+ * its own, which start when they are first needed. What is installed is looked up each time, so a model that has just
+ * been fetched is used at once.
+ */
+export class SpeechChain {
+  private readonly workFolder: string
+  private readonly finder = new SpeechFinder()
+  private aligner: ForcedAligner | undefined
+  private whisper: WhisperRecognizer | undefined
+  private rough: RoughRecognizer | undefined
+
+  constructor(workFolder: string) {
+    this.workFolder = workFolder
+  }
+
+  recognizeFile(path: string, languageCode: string, options: WorkOptions): Promise<AlignedWord[]> {
+    return collect(this.recognize(read(path, options), languageCode, false, options))
+  }
+
+  /** Gives the words of each stretch soon after its pause. Throws at once when the language can't be recognised. */
+  listen(blocks: AsyncIterable<Int16Array>, languageCode: string, options: WorkOptions) {
+    return this.recognize(blocks, languageCode, true, options)
+  }
+
+  alignFile(path: string, segments: readonly AlignedWord[], languageCode: string, options: WorkOptions) {
+    checkLanguage(languageCode)
+    const aligned = alignSegments(
+      this.getAligner(),
+      read(path, options),
+      segments,
+      languageCode,
+      options.signal,
+    )
+    return collect(aligned, options.onAdvance)
+  }
+
+  dispose(): void {
+    for (const link of [this.finder, this.aligner, this.whisper]) link?.dispose()
+  }
+
+  private recognize(
+    blocks: AsyncIterable<Int16Array>,
+    languageCode: string,
+    isLive: boolean,
+    { signal, onAdvance }: WorkOptions,
+  ): AsyncGenerator<AlignedWord[]> {
+    const language = checkLanguage(languageCode)
+    const recognizer = this.chooseRecognizer(language)
+    const aligner = this.getAligner()
+    const turn = { signal, isUrgent: isLive }
+    const longest = isLive ? recognizer.longestLive : LONGEST_STRETCH
+    const stretches = this.finder.find(blocks, {
+      ...turn,
+      onAdvance,
+      longest,
+      joins: recognizer.readsAcrossPauses,
+    })
+    if (isLive) recognizer.warmUp?.()
+
+    // Live words can't wait until further stretches have come. Of a file, enough are under way to fill the cores
+    // while a long one holds up the line.
+    return mapAhead(stretches, isLive ? 1 : 3 * recognizer.width + SEARCH_COUNT, async stretch => {
+      const { followsPause, endsInPause } = stretch
+      const speech = { samples: samplesOf(stretch).slice(), language, followsPause, endsInPause }
+      const words = await aligner.align(stretch, await recognizer.recognize(speech, turn), languageCode, turn)
+      onAdvance?.()
+      return words
+    })
+  }
+
+  private chooseRecognizer(language: string): Recognizer {
+    const whisper = findWhisper()
+    if (whisper) {
+      this.whisper ??= new WhisperRecognizer(whisper)
+      return this.whisper
+    }
+    const rough = findRoughRecognizer()
+    if (!rough) throw new Refusal(503, failures.noRecognizer)
+    if (language !== 'en') throw new Refusal(503, failures.onlyEnglish)
+    this.rough ??= new RoughRecognizer(rough, this.workFolder)
+    return this.rough
+  }
+
+  private getAligner(): ForcedAligner {
+    if (!this.aligner) {
+      const files = findAcousticModel()
+      if (!files) throw new Refusal(503, failures.noAcousticModel)
+      this.aligner = new ForcedAligner(files)
+    }
+    return this.aligner
+  }
+}
+
+function checkLanguage(languageCode: string): string {
+  const language = baseLanguageOf(languageCode)
+  if (!languages.includes(language)) throw new Refusal(400, failures.unknownLanguage)
+  return language
+}
+
+const read = (path: string, { signal }: WorkOptions) =>
+  readSpeech(new Ffmpeg(process.env.VERBOLO_FFMPEG), path, signal)
+
+async function collect(parts: AsyncIterable<AlignedWord[]>, onPart?: () => void): Promise<AlignedWord[]> {
+  const collected: AlignedWord[][] = []
+  for await (const part of parts) {
+    collected.push(part)
+    onPart?.()
+  }
+  return collected.flat()
+}

@@ -1,0 +1,74 @@
+import { SPEECH_RATE, type SpeechExcerpt, SpeechSound } from '../../../engine/alignment/sound/SpeechSound'
+import { Helpers } from '../../../engine/node/programs/Helpers'
+import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import { SAMPLES_PER_STEP, SpeechSplitter, type Stretch } from './SpeechSplitter'
+import type { ActivityAnswer, ActivityQuestion, Memory } from './voiceActivity.process'
+
+export type SpeechStretch = Stretch & SpeechExcerpt
+
+export interface FindingOptions extends TurnOptions {
+  /** Of a stretch, in seconds. */
+  readonly longest: number
+  /** Neighbours are given as one stretch. When it is urgent, none waits for a neighbour that hasn't been heard yet. */
+  readonly joins: boolean
+  readonly onAdvance?: () => void
+}
+
+/** In more than this, a recogniser would begin to hear things. */
+const LONGEST_JOINED_GAP = 2
+
+/** Finds the speech in sound. Only that reaches a recogniser, which would make sentences of noise. */
+export class SpeechFinder {
+  private readonly activity = new Helpers<ActivityQuestion, ActivityAnswer>(
+    new URL('./voiceActivity.process.ts', import.meta.url),
+  )
+
+  async *find(blocks: AsyncIterable<Int16Array>, options: FindingOptions): AsyncGenerator<SpeechStretch> {
+    const { longest, joins, isUrgent } = options
+    const sound = new SpeechSound()
+    const splitter = new SpeechSplitter(longest)
+    const found: Stretch[] = []
+    const canJoin = (last: Stretch, start: number, end: number) =>
+      joins && start - last.end <= LONGEST_JOINED_GAP && end - last.start <= longest
+    const add = (stretch: Stretch | undefined) => {
+      if (!stretch) return
+      const last = found.at(-1)
+      if (!last || !canJoin(last, stretch.start, stretch.end)) found.push(stretch)
+      else found[found.length - 1] = { ...stretch, start: last.start, followsPause: last.followsPause }
+    }
+    const take = (count: number) =>
+      found.splice(0, count).map(stretch => ({ ...stretch, ...sound.excerpt(stretch) }))
+
+    let memory: Memory | undefined
+    let judged = 0
+    for await (const block of blocks) {
+      sound.append(block)
+      const steps = Math.floor((Math.round(sound.end * SPEECH_RATE) - judged) / SAMPLES_PER_STEP)
+      if (steps === 0) continue
+      const samples = sound.read(judged, steps * SAMPLES_PER_STEP)
+      judged += samples.length
+      const answer = await this.activity.ask({ samples, memory }, options)
+      memory = answer.memory
+      for (const [step, chance] of answer.chances.entries())
+        add(splitter.step(chance, loudnessOf(samples, step)))
+      options.onAdvance?.()
+
+      const next = splitter.earliestStart
+      const mayGrow = !isUrgent && found.length > 0 && canJoin(found.at(-1)!, next, next)
+      yield* take(found.length - (mayGrow ? 1 : 0))
+      sound.forgetBefore(found[0]?.start ?? next)
+    }
+    add(splitter.finish(sound.end))
+    yield* take(found.length)
+  }
+
+  dispose(): void {
+    this.activity.dispose()
+  }
+}
+
+function loudnessOf(samples: Int16Array, step: number): number {
+  let energy = 1
+  for (let i = step * SAMPLES_PER_STEP; i < (step + 1) * SAMPLES_PER_STEP; i++) energy += samples[i] ** 2
+  return Math.log(energy)
+}

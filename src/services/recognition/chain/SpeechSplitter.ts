@@ -1,0 +1,93 @@
+import { SPEECH_RATE, type Span } from '../../../engine/alignment/sound/SpeechSound'
+
+/** Speech is told from all else in steps of 32 ms. */
+export const SAMPLES_PER_STEP = 512
+const STEP = SAMPLES_PER_STEP / SPEECH_RATE
+
+const PAUSE = 0.5
+/** On either side. No more than half a pause, so that stretches never overlap. */
+const PADDING = 0.25
+/** Anything shorter is a click, of which a recogniser would make a word. */
+const SHORTEST_SPEECH = 0.15
+/** Speech begins above the one chance and lasts down to the other. */
+const BEGINS = 0.5
+const LASTS = 0.35
+/** A cut looks for the quietest of so many steps: the silence inside a "t" is shorter. */
+const STEPS_AROUND_CUT = 4
+
+export interface Stretch extends Span {
+  /** False where speech without a pause had to be cut. */
+  readonly followsPause: boolean
+  readonly endsInPause: boolean
+}
+
+interface OpenStretch {
+  readonly start: number
+  readonly followsPause: boolean
+  speechEnd: number
+  speechSeconds: number
+  /** Of each step up to the present one. */
+  readonly loudness: number[]
+}
+
+/** Cuts sound into stretches of speech, step by step as it arrives. */
+export class SpeechSplitter {
+  private readonly longest: number
+  private steps = 0
+  private isSpeaking = false
+  private open: OpenStretch | undefined
+
+  /** `longest` is in seconds. */
+  constructor(longest: number) {
+    this.longest = longest
+  }
+
+  /** No stretch that is still to come starts before it. */
+  get earliestStart(): number {
+    return this.open?.start ?? Math.max(0, this.now - PADDING)
+  }
+
+  /** Gives the stretch that this step has ended, if any. */
+  step(chanceOfSpeech: number, loudness: number): Stretch | undefined {
+    const start = this.earliestStart
+    this.steps++
+    this.isSpeaking = chanceOfSpeech >= (this.isSpeaking ? LASTS : BEGINS)
+    if (this.isSpeaking) {
+      this.open ??= { start, followsPause: true, speechEnd: 0, speechSeconds: 0, loudness: [] }
+      this.open.speechEnd = this.now
+      this.open.speechSeconds += STEP
+    }
+    if (!this.open) return undefined
+    this.open.loudness.push(loudness)
+    if (this.now - this.open.speechEnd >= PAUSE) return this.finish(this.now)
+    // Only while speaking: a pause that has begun may still end the stretch in time.
+    return this.isSpeaking && this.now + PADDING - start > this.longest ? this.cut(this.open) : undefined
+  }
+
+  /** Ends the open stretch, at the sound's end at the latest. */
+  finish(soundEnd: number): Stretch | undefined {
+    const { open } = this
+    this.open = undefined
+    if (!open || (open.followsPause && open.speechSeconds < SHORTEST_SPEECH)) return undefined
+    const end = Math.min(soundEnd, open.speechEnd + PADDING)
+    return { start: open.start, end, followsPause: open.followsPause, endsInPause: true }
+  }
+
+  private get now() {
+    return this.steps * STEP
+  }
+
+  /** At the quietest moment of its second half, which is most likely between two words. */
+  private cut(open: OpenStretch): Stretch {
+    const { loudness } = open
+    let quietest = { index: 0, sum: Infinity }
+    for (let first = loudness.length >> 1; first + STEPS_AROUND_CUT <= loudness.length; first++) {
+      const sum = loudness.slice(first, first + STEPS_AROUND_CUT).reduce((sum, value) => sum + value)
+      if (sum < quietest.sum) quietest = { index: first + STEPS_AROUND_CUT / 2, sum }
+    }
+    const rest = loudness.slice(quietest.index)
+    const time = this.now - rest.length * STEP
+    this.open = { ...open, start: time, followsPause: false, loudness: rest }
+    return { start: open.start, end: time, followsPause: open.followsPause, endsInPause: false }
+  }
+}

@@ -1,0 +1,79 @@
+import { rm } from 'node:fs/promises'
+import {
+  ALIGNMENT_JOB_LABEL,
+  builtInCaptionBase as base,
+  type CreatedJob,
+  captionPaths,
+  chunkFields,
+  type NewJob,
+  type Upload,
+  type UploadCompletion,
+} from '../../../protocols/captionService'
+import { readJson, receiveForm } from '../../frame/bodies'
+import { Refusal } from '../../frame/Refusal'
+import type { Routes } from '../../frame/Service'
+import type { WithChain } from '../shareChain'
+import { asJobWord } from '../wireWords'
+import { Jobs } from './Jobs'
+import { readTextGrid } from './readTextGrid'
+import { Uploads } from './Uploads'
+
+const MOST_BYTES_OF_CHUNK = 12_000_000
+
+/** Sound is uploaded in chunks and becomes a job, whose status is polled until its words can be fetched. */
+export function addJobRoutes(routes: Routes, workFolder: string, withChain: WithChain) {
+  const uploads = new Uploads(workFolder)
+  const jobs = new Jobs()
+  const describe = (id: string): Upload => ({ externalUploadId: id, storageFileLocation: id })
+
+  routes.post(base + captionPaths.uploads, call => call.json(describe(uploads.create())))
+
+  routes.post(
+    base + captionPaths.chunks(':id'),
+    async call => {
+      const { fields, files } = await receiveForm(call, workFolder)
+      try {
+        const chunk = files.get(chunkFields.data)
+        if (!chunk) throw new Refusal(400, 'The chunk is missing.')
+        return call.json(
+          await uploads.addChunk(call.req.param('id'), Number(fields.get(chunkFields.number)), chunk),
+        )
+      } finally {
+        await Promise.all([...files.values()].map(file => rm(file.path, { force: true })))
+      }
+    },
+    { maxBytes: MOST_BYTES_OF_CHUNK },
+  )
+
+  routes.post(base + captionPaths.upload(':id'), async call => {
+    const id = call.req.param('id')!
+    await uploads.complete(id, (await readJson<UploadCompletion>(call)).ExpectedChunks)
+    return call.json(describe(id))
+  })
+
+  routes.post(base + captionPaths.jobs, async call => {
+    const { storageFileLocation, supportingStorageFileLocation, label, language } =
+      await readJson<NewJob>(call)
+    if (typeof language !== 'string') throw new Refusal(400, 'The language is missing.')
+    const supporting = label === ALIGNMENT_JOB_LABEL ? [supportingStorageFileLocation] : []
+    const taken = uploads.take([storageFileLocation, ...supporting])
+    const [sound, text] = taken
+
+    const id = jobs.start(async (dropped, onAdvance) => {
+      try {
+        const words = await withChain(dropped, async (chain, signal) =>
+          text
+            ? chain.alignFile(sound.path, await readTextGrid(text.path), language, { signal, onAdvance })
+            : chain.recognizeFile(sound.path, language, { signal, onAdvance }),
+        )
+        return { words: words.map(asJobWord) }
+      } finally {
+        await Promise.all(taken.map(upload => upload.remove()))
+      }
+    })
+    return call.json({ id } satisfies CreatedJob)
+  })
+
+  routes.get(base + captionPaths.jobStatus(':id'), call => call.json(jobs.statusOf(call.req.param('id')!)))
+  routes.get(base + captionPaths.jobFile(':id'), call => call.json(jobs.takeResult(call.req.param('id')!)))
+}

@@ -1,0 +1,76 @@
+// Where the models are. The setup step loads this file at every start, as it is, so it imports only from Node.
+import { existsSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { delimiter, isAbsolute, join } from 'node:path'
+import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
+
+const DEFAULT_WHISPER = 'onnx-community/whisper-base'
+const DEBIAN_MODEL = '/usr/share/pocketsphinx/model/en-us'
+
+/** For all clones and profiles of this user. */
+export function getModelCache(): string {
+  const { LOCALAPPDATA, XDG_CACHE_HOME } = process.env
+  const caches: Partial<Record<NodeJS.Platform, string>> = {
+    win32: LOCALAPPDATA,
+    darwin: join(homedir(), 'Library', 'Caches'),
+    linux: XDG_CACHE_HOME,
+  }
+  return join(caches[process.platform] || join(homedir(), '.cache'), 'verbolo', 'models')
+}
+
+export interface WhisperChoice {
+  readonly folder: string
+  /** At the hub. Missing where the user has named a folder of their own. */
+  readonly name?: string
+}
+
+/** VERBOLO_SPEECH_MODEL is a model's name at the hub, a folder, or "none". */
+export function chooseWhisper(): WhisperChoice | undefined {
+  const wish = process.env.VERBOLO_SPEECH_MODEL || DEFAULT_WHISPER
+  if (wish === 'none') return undefined
+  if (/^\w[\w.-]*\/\w[\w.-]*$/.test(wish)) return { name: wish, folder: join(getModelCache(), wish) }
+  return { folder: isAbsolute(wish) ? wish : join(homedir(), wish.replace(/^~/, '')) }
+}
+
+/** Its folder. A download gets that name only when it is whole. */
+export function findWhisper(): string | undefined {
+  const folder = chooseWhisper()?.folder
+  return folder && existsSync(join(folder, 'config.json')) ? folder : undefined
+}
+
+/** Where they lie in the model's folder, in Debian as in the model's own repository. */
+export const acousticModelLayout: ModelFiles = {
+  definition: 'en-us/mdef',
+  means: 'en-us/means',
+  variances: 'en-us/variances',
+  mixtureWeights: 'en-us/sendump',
+  transitions: 'en-us/transition_matrices',
+  dictionary: 'cmudict-en-us.dict',
+}
+
+export const getFetchedAcousticModel = () => join(getModelCache(), 'cmu-en-us')
+
+export function findAcousticModel(): ModelFiles | undefined {
+  return [DEBIAN_MODEL, getFetchedAcousticModel()]
+    .map(folder =>
+      Object.entries(acousticModelLayout).map(([content, file]) => [content, join(folder, file)]),
+    )
+    .filter(files => files.every(([, path]) => existsSync(path)))
+    .map(files => Object.fromEntries(files) as ModelFiles)[0]
+}
+
+export interface RoughRecognizerFiles {
+  readonly program: string
+  readonly acousticModel: string
+  readonly languageModel: string
+  readonly dictionary: string
+}
+
+export function findRoughRecognizer(): RoughRecognizerFiles | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  const program = folders.map(folder => join(folder, 'pocketsphinx_batch')).find(existsSync)
+  const languageModel = join(DEBIAN_MODEL, 'en-us.lm.bin')
+  if (!program || !existsSync(languageModel)) return undefined
+  const dictionary = join(DEBIAN_MODEL, acousticModelLayout.dictionary)
+  return { program, languageModel, dictionary, acousticModel: join(DEBIAN_MODEL, 'en-us') }
+}

@@ -1,0 +1,26 @@
+import type { TurnOptions } from '../../../engine/node/programs/Turns'
+
+export interface Speech {
+  readonly samples: Int16Array
+  /** Such as "en". */
+  readonly language: string
+  /** False where speech without a pause had to be cut. */
+  readonly followsPause: boolean
+  readonly endsInPause: boolean
+}
+
+/** Gives the text of speech, with capitals and punctuation. Times are the aligner's business. */
+export interface Recognizer {
+  /** How many stretches it works on at once. */
+  readonly width: number
+  /** Whether it is to be given several sentences at a time, with the pauses between them. */
+  readonly readsAcrossPauses: boolean
+  /** The seconds of speech that it has read soon enough for somebody who waits for the words. */
+  readonly longestLive: number
+  /** Loads what would hold up the first words. */
+  warmUp?(): void
+  recognize(speech: Speech, options: TurnOptions): Promise<string>
+}
+
+/** Whisper hears 30 seconds at most. */
+export const LONGEST_STRETCH = 28
