@@ -15,17 +15,23 @@ export function getTextWidth(text: string, font: string): number {
   return context.measureText(text).width
 }
 
-const characters = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+let segmenter: Intl.Segmenter | undefined
+
+function splitIntoCharacters(text: string): Intl.Segments {
+  // Making it takes some 50 ms, which the start would wait for.
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+  return segmenter.segment(text)
+}
 
 /** A letter and its accent, or the parts of an emoji, can be several units of a text: no cursor belongs between. */
 export function isInsideCharacter(text: string, index: number): boolean {
-  return index < text.length && characters.segment(text).containing(index)?.index !== index
+  return index < text.length && splitIntoCharacters(text).containing(index)?.index !== index
 }
 
 /** The letter boundary nearest to an offset from the text's left edge. */
 export function findLetterHitTargetWithinWord(text: string, font: string, target: number): number {
   let left = 0
-  for (const { index, segment } of characters.segment(text)) {
+  for (const { index, segment } of splitIntoCharacters(text)) {
     const end = index + segment.length
     const right = getTextWidth(text.slice(0, end), font)
     if (right >= target) return target - left > right - target ? end : index
