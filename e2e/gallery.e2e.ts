@@ -376,3 +376,11 @@ test('every font has Latin, Cyrillic and Greek letters', async () => {
   }, families)
   expect(missing).toEqual([])
 })
+
+test('the help bubble shows while the pointer rests on its question mark', async () => {
+  const bubble = page.getByRole('tooltip').filter({ hasText: 'Explains a setting' })
+  await page.locator('#application').getByLabel('Learn More').hover()
+  await bubble.waitFor()
+  await page.mouse.move(0, 0)
+  await bubble.waitFor({ state: 'hidden' })
+})
