@@ -26,8 +26,9 @@ const types: Record<string, string> = { '.html': 'text/html', '.js': 'text/javas
 const headers = {
   'cross-origin-opener-policy': 'same-origin',
   'cross-origin-embedder-policy': 'credentialless',
-  'content-security-policy': "script-src 'self'; worker-src 'self'; connect-src 'self'",
 }
+/** Not to their workers, which run WebAssembly. */
+const pageHeaders = { 'content-security-policy': "script-src 'self'; worker-src 'self'; connect-src 'self'" }
 
 /** Opens `window.fenra` in a real browser, with its media host in this process. */
 export async function openEnginePage(): Promise<EnginePage> {
@@ -95,7 +96,8 @@ async function answer(host: MediaHost, folder: string, request: IncomingMessage,
     response.writeHead(bytes ? 200 : 404).end(bytes)
   } else {
     const type = types[extname(path)]
-    if (type) response.writeHead(200, { ...headers, 'content-type': type })
+    if (type)
+      response.writeHead(200, { ...headers, ...(type === 'text/html' && pageHeaders), 'content-type': type })
     else response.writeHead(404)
     response.end(type && (await readFile(join(folder, path))))
   }

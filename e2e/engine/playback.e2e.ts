@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { effects } from '../../src/engine/effects'
 import { type EnginePage, openEnginePage } from './openEnginePage'
 
 let engine: EnginePage
@@ -275,4 +276,37 @@ test('hears a file anew that was rewritten, and notices one that has become shor
     failure: expect.stringContaining('shorter'),
     areMedia: [true, false],
   })
+})
+
+test('the meters show the sound after effects that are added, turned and switched off while it plays', async () => {
+  await engine.page.evaluate(
+    async ([path, denoiser, equalizer]) => {
+      const { second, wait } = window
+      const project = window.openProject(path)
+      const preview = window.fenra.createPreview(project)
+      const untilPeak = async (level: number) => {
+        while (Math.abs(preview.getPeak(0) / level - 1) > 0.02) await wait(1)
+      }
+      const set = (index: number, name: string, text: string) =>
+        project.setEffectParameterValue(
+          index,
+          name,
+          project.convertStringToNormalizedValue(index, name, text),
+        )
+      preview.playRangeLooped(0, 20 * second)
+      await untilPeak(1 / 8)
+      project.addEffect(denoiser, false)
+      set(0, 'Amount', '0')
+      project.addEffect(equalizer, false)
+      set(1, 'Output Gain', '6')
+      await untilPeak(1 / 4)
+      set(1, 'Output Gain', '-6')
+      await untilPeak(1 / 16)
+      project.enableEffect(1, false)
+      await untilPeak(1 / 8)
+      preview.dispose()
+      project.dispose()
+    },
+    [speech, effects.dfnNoiseRemoval, effects.fenraEQ],
+  )
 })

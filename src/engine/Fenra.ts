@@ -324,6 +324,7 @@ export interface EngineExportSettings {
 
 export interface Exporter {
   setRangeToExport(start: number, duration: number): void
+  /** A part of the range that the effects learn from first, so that the file doesn't start cold. */
   setRangeToPrime(start: number, duration: number): void
   start(): void
   cancel(): void

@@ -2,7 +2,6 @@ import type { ExportOrder, RunningExport } from './export/ExportOrder'
 import { TimelineExporter } from './export/TimelineExporter'
 import type { Aligner, Fenra } from './Fenra'
 import { createStatsLoader } from './media/createStatsLoader'
-import { createPlanner } from './playback/createPlanner'
 import { FilePreview } from './playback/FilePreview'
 import type { PlanPlayer } from './playback/PlanPlayer'
 import { type OutputDeviceList, TimelinePreview } from './playback/TimelinePreview'
@@ -16,7 +15,6 @@ import {
 /** What the engine needs from the place where it runs. */
 interface EnginePlatform extends ProjectServices {
   readonly devices: OutputDeviceList
-  log(message: string): void
   createPlayer(sampleRate: number): PlanPlayer
   carryOut(order: ExportOrder): RunningExport
   createAligner(modelFiles: readonly string[]): Aligner
@@ -28,9 +26,8 @@ const FILE_EDIT_RATE = 705_600_000
 const FILE_SAMPLE_RATE = 48_000
 
 export function assembleFenra(platform: EnginePlatform): Fenra {
-  const plan = createPlanner(message => platform.log(message))
   const createPreview = (project: EngineProject) =>
-    new TimelinePreview(project, platform.devices, plan, sampleRate => platform.createPlayer(sampleRate))
+    new TimelinePreview(project, platform.devices, sampleRate => platform.createPlayer(sampleRate))
   return {
     createProject: (editRate, sampleRate, withPlugins) =>
       createEngineProject(platform, editRate, sampleRate, withPlugins),
@@ -42,7 +39,7 @@ export function assembleFenra(platform: EnginePlatform): Fenra {
       return new FilePreview(project, createPreview(project))
     },
     createExporter: (project, file, settings) =>
-      new TimelineExporter(project as EngineProject, file, settings, plan, order => platform.carryOut(order)),
+      new TimelineExporter(project as EngineProject, file, settings, order => platform.carryOut(order)),
     createStatsLoader: file => createStatsLoader(platform.library, file),
     isMediaFile: path => platform.isMediaFile(path),
     transcodeToWAV: (source, destination, sampleRate) =>

@@ -1,3 +1,4 @@
+import type { Lesson } from '../effects/EffectStream'
 import type { CanvasColor, EngineExportSettings } from '../Fenra'
 import type { MixPlan } from '../playback/MixPlan'
 
@@ -11,6 +12,8 @@ export interface ExportOrder {
   /** In samples of the plan. */
   readonly first: number
   readonly count: number
+  /** What the effects learn from before they begin. */
+  readonly lesson: Lesson | null
   readonly channels: 1 | 2
   /** Of a WAV file. */
   readonly bits: 16 | 24

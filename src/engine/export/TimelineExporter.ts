@@ -1,5 +1,5 @@
-import type { EngineExportSettings, Exporter } from '../Fenra'
-import type { PlanProject } from '../playback/createPlanner'
+import type { EngineExportSettings, Exporter, TimeRange } from '../Fenra'
+import { planMix } from '../playback/MixPlan'
 import type { EngineProject } from '../project/EngineProject'
 import type { ExportCanvas, ExportOrder, RunningExport } from './ExportOrder'
 
@@ -8,9 +8,9 @@ export class TimelineExporter implements Exporter {
   private readonly project: EngineProject
   private readonly file: string
   private readonly settings: EngineExportSettings
-  private readonly planProject: PlanProject
   private readonly carryOut: (order: ExportOrder) => RunningExport
   private range: { start: number; end: number } | null = null
+  private primed: TimeRange | null = null
   private running: RunningExport | null = null
   private refusal = ''
 
@@ -18,13 +18,11 @@ export class TimelineExporter implements Exporter {
     project: EngineProject,
     file: string,
     settings: EngineExportSettings,
-    planProject: PlanProject,
     carryOut: (order: ExportOrder) => RunningExport,
   ) {
     this.project = project
     this.file = file
     this.settings = settings
-    this.planProject = planProject
     this.carryOut = carryOut
   }
 
@@ -32,8 +30,9 @@ export class TimelineExporter implements Exporter {
     this.range = { start, end: start + duration }
   }
 
-  /** Nothing in the sound path needs to hear the start of the range beforehand. */
-  setRangeToPrime(_start: number, _duration: number): void {}
+  setRangeToPrime(start: number, duration: number): void {
+    this.primed = { start, duration }
+  }
 
   start(): void {
     try {
@@ -61,13 +60,14 @@ export class TimelineExporter implements Exporter {
 
   /** The access token stays behind: nothing that is written or sent on needs it. */
   private createOrder(): ExportOrder {
-    const { project, settings } = this
+    const { project, settings, primed } = this
     const start = Math.max(0, this.range?.start ?? 0)
     const end = Math.min(project.duration, this.range?.end ?? project.duration)
     const sampleRate = project.getAudioSampleRate()
-    const plan = this.planProject(project, sampleRate)
-    const first = Math.round((start / project.editRate) * sampleRate)
-    const count = Math.min(plan.frameCount, Math.round((end / project.editRate) * sampleRate)) - first
+    const plan = planMix(project, sampleRate)
+    const inSamples = (time: number) => Math.round((time / project.editRate) * sampleRate)
+    const first = inSamples(start)
+    const count = Math.min(plan.frameCount, inSamples(end)) - first
     if (count <= 0) throw new Error('There is nothing to export.')
     return {
       file: this.file,
@@ -76,6 +76,7 @@ export class TimelineExporter implements Exporter {
       projectFiles: project.sources(),
       first,
       count,
+      lesson: primed && { first: inSamples(primed.start), count: inSamples(primed.duration) },
       channels: oneOf([1, 2], settings.channels ?? 2, 'channels'),
       bits: oneOf([16, 24], Number(settings.bitResolution ?? 16), 'bits'),
       bitrate: settings.bitrate ?? 0,

@@ -14,11 +14,13 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { effects } from '../effects'
+import { peakOf } from '../effects/parts/levels'
 import type { EngineExportSettings, Exporter, Project } from '../Fenra'
 import { createNodeFenra } from '../node/createNodeFenra'
 import { PcmFile } from '../node/decoding/PcmFile'
 import { Ffmpeg } from '../node/Ffmpeg'
 import { FADE_FRAMES } from '../playback/SoundMixer'
+import { decibelsOf } from '../testing/flaws'
 
 const EDIT_RATE = 705_600_000
 const folder = mkdtempSync(join(tmpdir(), 'export-'))
@@ -168,13 +170,54 @@ test.each(['wav', 'mp3', 'm4a', 'mp4'] as const)('%s says that it was made by AI
   expect(readFileSync(plain).includes('trainedAlgorithmicMedia')).toBe(false)
 })
 
-test('the log says once that effects are left out', async () => {
+function samplesOf(path: string): Float32Array {
+  const bytes = readFileSync(path).subarray(44)
+  return Float32Array.from({ length: bytes.length / 2 }, (_, index) => bytes.readInt16LE(2 * index) / 32_768)
+}
+
+test('effects that are on are in the file, each sound at its time, and those that are off are not', async () => {
   const treated = await project.clone()
-  treated.addEffect(effects.fenraEQ, false)
-  log.mockClear()
-  for (let time = 0; time < 2; time++) await exportAs('treated.wav', { format: 'wav' }, treated)
-  expect(log.mock.calls).toEqual([[expect.stringContaining("Effects can't be heard yet")]])
-  treated.dispose()
+  onTestFinished(() => treated.dispose())
+  const exported = async () =>
+    samplesOf(await exportAs('treated.wav', { format: 'wav', channels: 1 }, treated))
+  const set = (index: number, name: string, text: string) =>
+    treated.setEffectParameterValue(index, name, treated.convertStringToNormalizedValue(index, name, text))
+  const plain = await exported()
+  for (const id of [effects.noiseRemover, effects.deEsser, effects.dfnNoiseRemoval])
+    treated.addEffect(id, false)
+  set(0, 'Processing', '0')
+  set(0, 'Output Gain', '-6.021')
+  treated.enableEffect(1, false)
+  set(2, 'Bypass', 'on')
+  const halved = await exported()
+  expect(halved.length).toBe(plain.length)
+  const errors = halved.map((sample, index) => Math.abs(sample - plain[index] / 2))
+  expect(peakOf([errors.subarray(FADE_FRAMES, -FADE_FRAMES)])).toBeLessThan(1e-4)
+  treated.enableEffect(0, false)
+  expect(await exported()).toEqual(plain)
+})
+
+test('effects learn from the primed stretch, so a file starts as they go on', async () => {
+  const treated = await project.clone()
+  onTestFinished(() => treated.dispose())
+  treated.addEffect(effects.noiseRemover, false)
+  const levelAtStart = async (primed: number) => {
+    const exporter = fenra.createExporter(treated, file('primed.wav'), { format: 'wav', channels: 1 })
+    exporter.setRangeToExport(3 * EDIT_RATE, EDIT_RATE)
+    exporter.setRangeToPrime(3 * EDIT_RATE, primed)
+    await finished(exporter)
+    return decibelsOf(samplesOf(file('primed.wav')).subarray(0, 2000))
+  }
+  expect((await levelAtStart(EDIT_RATE)) - (await levelAtStart(0))).toBeLessThan(-8)
+})
+
+test('a plug-in that is on but missing fails the export', async () => {
+  const treated = await project.clone()
+  onTestFinished(() => treated.dispose())
+  treated.addEffect('VSTEffect-Echo', true)
+  const exporter = await finished(fenra.createExporter(treated, file('echo.wav'), { format: 'wav' }))
+  expect(exporter.getErrorMessage()).toContain('"Echo" is missing')
+  expect([existsSync(file('echo.wav')), unfinishedFiles()]).toEqual([false, []])
 })
 
 test('a file that went missing fails the export instead of leaving a hole in it', async () => {

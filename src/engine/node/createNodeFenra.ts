@@ -27,7 +27,6 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),
-    log,
     devices: { list: () => [], idOf: noOutput },
     createPlayer: noOutput,
     carryOut: order => {

@@ -3,7 +3,7 @@ import type { MixingMessage } from '../playback/mixingWorker'
 import type { PlanPlayer } from '../playback/PlanPlayer'
 import { ENDED_RUN, GAPS, PLAYED, PLAYING_RUN, PlayerMemory, REQUESTED_RUN } from '../playback/PlayerMemory'
 import playerWorklet from '../playback/playerWorklet?worker&url'
-import type { Run } from '../playback/RingMixer'
+import type { Run } from '../playback/Run'
 import type { PageMediaLibrary, PageMediaSound } from './PageMediaLibrary'
 
 const MILLISECONDS_UNTIL_REST = 10_000

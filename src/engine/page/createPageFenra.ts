@@ -20,7 +20,6 @@ export function createPageFenra(transport: MediaTransport): Fenra {
   return assembleFenra({
     library,
     files,
-    log: console.warn,
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
     carryOut: order => new HostedExport(order, transport),

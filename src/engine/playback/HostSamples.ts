@@ -1,6 +1,5 @@
 import { bytePaths, fetchBytes, SAMPLES_PER_FETCH } from '../page/MediaTransport'
-import type { FetchedSamples } from './RingMixer'
-import type { Channels, NeededSamples } from './SoundMixer'
+import type { Channels, FetchedSamples, NeededSamples } from './SoundMixer'
 
 const KEPT_BLOCKS = 192
 

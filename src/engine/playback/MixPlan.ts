@@ -1,7 +1,7 @@
+import { type PlannedEffect, planEffects } from '../effects/planEffects'
 import type { KnownSound } from '../media/MediaLibrary'
+import type { EngineProject } from '../project/EngineProject'
 import { type PlannedSound, planSound } from '../project/sound/soundPlan'
-import type { SourceTable } from '../project/sources/SourceTable'
-import type { Timeline } from '../project/timeline/Timeline'
 
 /**
  * What the player and the exporter mix from: numbers without any object behind them, so that a plan crosses to a
@@ -11,6 +11,8 @@ export interface MixPlan {
   readonly sampleRate: number
   /** The timeline's length in samples. */
   readonly frameCount: number
+  /** Those that are on, in their order. The output gain comes after them. */
+  readonly effects: readonly PlannedEffect[]
   readonly outputGain: number
   /** The media files, each under the number that the pieces use. */
   readonly paths: readonly string[]
@@ -33,26 +35,23 @@ export const FIELDS_PER_PIECE = 6
 export const EMPTY_PLAN: MixPlan = {
   sampleRate: 48_000,
   frameCount: 0,
+  effects: [],
   outputGain: 1,
   paths: [],
   knownSounds: [],
   pieces: new Float64Array(0),
 }
 
-export function planMix(
-  timeline: Timeline,
-  sources: SourceTable,
-  sampleRate: number,
-  editRate: number,
-): MixPlan {
+export function planMix({ timeline, mediaSources, editRate }: EngineProject, sampleRate: number): MixPlan {
   const unitsPerFrame = editRate / sampleRate
   const sounds = planSound(timeline, 0, timeline.sound.duration)
   const numbers = new Map<number, number>()
   for (const { source } of sounds) if (!numbers.has(source)) numbers.set(source, numbers.size)
-  const used = Array.from(numbers.keys(), source => sources.get(source))
+  const used = Array.from(numbers.keys(), source => mediaSources.get(source))
   return {
     sampleRate,
     frameCount: Math.floor(timeline.sound.duration / unitsPerFrame),
+    effects: planEffects(timeline.effects),
     outputGain: timeline.gain,
     paths: used.map(source => source.path),
     knownSounds: used.map(({ soundDuration, fileSize }) => ({ soundDuration, fileSize })),

@@ -1,5 +1,5 @@
 import type { MixPlan } from './MixPlan'
-import type { Run } from './RingMixer'
+import type { Run } from './Run'
 
 /** What turns plans into sound that can be heard. */
 export interface PlanPlayer {

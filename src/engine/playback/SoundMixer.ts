@@ -28,15 +28,17 @@ export interface NeededSamples {
   readonly isTail: boolean
 }
 
+/** Samples that may be there or still on their way. */
+export interface FetchedSamples extends SampleSource {
+  has(needed: NeededSamples): boolean
+  /** Gets what is missing, without waiting for it. */
+  fetch(needed: NeededSamples): void
+}
+
 /** A piece that goes on to be heard until `end`, though others have followed it. */
 interface Tail {
   readonly piece: number
   readonly end: number
-}
-
-/** One step on the way from the clips to the output, such as an effect. It changes the samples in place. */
-export interface SoundBlock {
-  process(sound: Channels, at: number, count: number): void
 }
 
 /** Long enough to keep an edge from clicking, short enough to go unnoticed. */
@@ -47,20 +49,25 @@ const INAUDIBLE_STEP = 0.001
 export class SoundMixer {
   plan: MixPlan
   private readonly samples: SampleSource
-  private readonly blocks: readonly SoundBlock[]
   private readonly tail: Channels = {
     left: new Float32Array(FADE_FRAMES),
     right: new Float32Array(FADE_FRAMES),
   }
 
-  constructor(plan: MixPlan, samples: SampleSource, blocks: readonly SoundBlock[] = []) {
+  constructor(plan: MixPlan, samples: SampleSource) {
     this.plan = plan
     this.samples = samples
-    this.blocks = blocks
   }
 
+  /** The finished sound of a plan without effects. With effects it comes from an `EffectStream`. */
   mix(first: number, count: number, output: Channels, at = 0): void {
-    const { pieces, outputGain } = this.plan
+    this.mixDry(first, count, output, at)
+    amplify(output, at, count, this.plan.outputGain, 0)
+  }
+
+  /** The sound before effects and output gain. */
+  mixDry(first: number, count: number, output: Channels, at = 0): void {
+    const { pieces } = this.plan
     const end = first + count
     let mixed = first
     for (let piece = this.pieceAfter(first); piece < pieces.length; piece += FIELDS_PER_PIECE) {
@@ -84,8 +91,6 @@ export class SoundMixer {
       mixed = to
     }
     silence(output, at + mixed - first, end - mixed)
-    for (const block of this.blocks) block.process(output, at, count)
-    amplify(output, at, count, outputGain, 0)
   }
 
   /** Which samples of the sources a stretch is made from. */

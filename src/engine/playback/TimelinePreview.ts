@@ -1,9 +1,9 @@
 import type { OutputDevice, Preview } from '../Fenra'
 import type { EngineProject } from '../project/EngineProject'
 import { fillWithCanvas } from './canvasFrame'
-import type { PlanProject } from './createPlanner'
+import { planMix } from './MixPlan'
 import type { PlanPlayer } from './PlanPlayer'
-import { placeInRun, type Run } from './RingMixer'
+import { placeInRun, type Run } from './Run'
 
 /** The devices that sound can go to, as last seen. */
 export interface OutputDeviceList {
@@ -25,7 +25,6 @@ interface Playback {
 export class TimelinePreview implements Preview {
   private readonly project: EngineProject
   private readonly devices: OutputDeviceList
-  private readonly planProject: PlanProject
   private readonly createPlayer: (sampleRate: number) => PlanPlayer
   private readonly stopListening: () => void
   private player: PlanPlayer | null = null
@@ -39,12 +38,10 @@ export class TimelinePreview implements Preview {
   constructor(
     project: EngineProject,
     devices: OutputDeviceList,
-    planProject: PlanProject,
     createPlayer: (sampleRate: number) => PlanPlayer,
   ) {
     this.project = project
     this.devices = devices
-    this.planProject = planProject
     this.createPlayer = createPlayer
     this.stopListening = project.onChange(() => this.planSoon())
   }
@@ -179,7 +176,7 @@ export class TimelinePreview implements Preview {
 
   private plan(player: PlanPlayer): void {
     this.isPlanOld = false
-    player.setPlan(this.planProject(this.project, player.sampleRate))
+    player.setPlan(planMix(this.project, player.sampleRate))
   }
 
   private noticeEnd(): void {

@@ -1,7 +1,10 @@
+import { openBuiltInEffect } from '../effects/openBuiltInEffect'
+import type { OpenBlock } from '../effects/SoundBlock'
 import { HostSamples } from './HostSamples'
 import type { MixPlan } from './MixPlan'
 import { PlayerMemory } from './PlayerMemory'
-import { RingMixer, type Run } from './RingMixer'
+import { RingMixer } from './RingMixer'
+import type { Run } from './Run'
 
 /** What the page tells the worker; it tells nothing back, but writes into the shared memory. */
 export type MixingMessage =
@@ -15,11 +18,21 @@ const MILLISECONDS_BETWEEN_FILLS = 10
 let samples: HostSamples
 let mixer: RingMixer
 
+/** The sound goes on without an effect that can't run. */
+const openBlock: OpenBlock = (effect, format) => {
+  try {
+    return openBuiltInEffect(effect, format)
+  } catch (error) {
+    console.warn(`Playback is without "${effect.id}": ${error}`)
+    return null
+  }
+}
+
 self.onmessage = ({ data }: MessageEvent<MixingMessage>) => {
   switch (data.kind) {
     case 'open':
       samples = new HostSamples(data.address, () => mixer.fill())
-      mixer = new RingMixer(new PlayerMemory(data.memory), samples)
+      mixer = new RingMixer(new PlayerMemory(data.memory), samples, openBlock)
       setInterval(() => mixer.fill(), MILLISECONDS_BETWEEN_FILLS)
       break
     case 'plan':

@@ -1,9 +1,18 @@
+import { setImmediate } from 'node:timers/promises'
 import { expect, test } from 'vitest'
+import { effects } from '../effects'
+import { openBuiltInEffect } from '../effects/openBuiltInEffect'
+import { Delay } from '../effects/parts/Delay'
+import { Gain } from '../effects/parts/Gain'
+import type { OpenBlock, Step } from '../effects/SoundBlock'
+import { decibelsOf, differenceOf, tone, whiteNoise } from '../testing/flaws'
+import { effectWith, throughEffects } from '../testing/throughEffects'
 import { EMPTY_PLAN, FIELDS_PER_PIECE, type MixPlan } from './MixPlan'
 import { ENDED_RUN, GAPS, PLAYED, PlayerMemory, REQUESTED_RUN } from './PlayerMemory'
-import { type FetchedSamples, placeInRun, RingMixer, type Run } from './RingMixer'
+import { RingMixer } from './RingMixer'
 import { RingReader } from './RingReader'
-import { FADE_FRAMES, type SampleSource, SoundMixer } from './SoundMixer'
+import { placeInRun, type Run } from './Run'
+import { FADE_FRAMES, type FetchedSamples, type SampleSource, SoundMixer } from './SoundMixer'
 
 const FRAMES = 100_000
 
@@ -33,13 +42,18 @@ function mixed(plan: MixPlan, first: number, count: number) {
   return sound
 }
 
-function openPlayer(run: Run, fetched: Partial<FetchedSamples> = {}) {
+function openPlayer(
+  run: Run,
+  fetched: Partial<FetchedSamples> = {},
+  openBlock: OpenBlock = () => null,
+  plan = planOf(1),
+) {
   const memory = new PlayerMemory()
-  const mixer = new RingMixer(memory, { ...samples, has: () => true, fetch: () => {}, ...fetched })
+  const mixer = new RingMixer(memory, { ...samples, has: () => true, fetch: () => {}, ...fetched }, openBlock)
   const reader = new RingReader(memory)
   const left = new Float32Array(128)
   const right = new Float32Array(128)
-  mixer.setPlan(planOf(1))
+  mixer.setPlan(plan)
   memory.numbers[REQUESTED_RUN] = run.id
   mixer.start(run)
   /** What the audio thread gives out; the mixer gets a turn every few blocks. */
@@ -200,4 +214,121 @@ test('playback that starts over elsewhere leaves the sound before it to fade out
   expect(listen(1).left).toEqual(fading)
   const started = listen(100).left.subarray(FADE_FRAMES)
   expect(started).toEqual(mixed(planOf(1), 50_000, 12_800).left.subarray(FADE_FRAMES))
+})
+
+const DELAY = 700
+
+/** Effects that delay and amplify by their `level`, and keep what they have heard. */
+function recordingEffects(isElsewhere = false) {
+  const opened: { heard: number[]; isDisposed: boolean }[] = []
+  const openBlock: OpenBlock = (_, format) => {
+    const record = { heard: [] as number[], isDisposed: false }
+    const [delay, gain] = [new Delay(DELAY, format), new Gain()]
+    let level = 1
+    const process = (step: Step) => {
+      record.heard.push(...step[0])
+      delay.process(step)
+      gain.apply(step, level)
+    }
+    opened.push(record)
+    return {
+      delay: DELAY,
+      set: values => {
+        level = Number(values.level)
+      },
+      process: isElsewhere ? step => Promise.resolve(step).then(process) : process,
+      dispose: () => {
+        record.isDisposed = true
+      },
+    }
+  }
+  return { opened, openBlock }
+}
+
+const withLevels = (...levels: number[]): MixPlan => ({
+  ...planOf(1),
+  effects: levels.map(level => ({ id: 'level', values: { level: `${level}` } })),
+})
+
+function expectSame(heard: ArrayLike<number>, expected: Float32Array): void {
+  expect(heard.length).toBe(expected.length)
+  expect(expected.findIndex((sample, index) => !(Math.abs(sample - heard[index]) < 1e-6))).toBe(-1)
+}
+
+test('an effect runs up, hears every sample once however often the plan changes, and is heard in time', () => {
+  const { opened, openBlock } = recordingEffects()
+  const run = { ...whole, first: 50_123 }
+  const { memory, mixer, listen } = openPlayer(run, {}, openBlock, withLevels(1))
+  expectSame(listen(50).left.subarray(FADE_FRAMES), mixed(planOf(1), 50_123, 6400).left.subarray(FADE_FRAMES))
+  for (let move = 1; move <= 10; move++) {
+    mixer.setPlan(withLevels(1 - move / 20))
+    listen(5)
+  }
+  // 150 ms after the last move.
+  listen(51)
+  expectSame(listen(50).left, mixed(planOf(0.5), 50_123 + 151 * 128, 6400).left)
+  const [{ heard }] = opened
+  expectSame(heard, mixed(planOf(1), 1920, heard.length).left)
+  expect([opened.length, memory.numbers[GAPS]]).toEqual([1, 0])
+})
+
+test('effects come and go during a loop, and an edit is made, without a gap, a click or a shift in time', () => {
+  const wave: SampleSource = {
+    read: (_, first, count, { left, right }, at) => {
+      for (let index = 0; index < count; index++) left[at + index] = Math.sin((first + index) / 60)
+      right?.set(left.subarray(at, at + count), at)
+    },
+  }
+  const { opened, openBlock } = recordingEffects()
+  const planWith = (shift: number, ...levels: number[]) => ({
+    ...withLevels(...levels),
+    pieces: new Float64Array([0, FRAMES, 0, shift, 1, 0]),
+  })
+  const run = { ...whole, first: 3000, rangeStart: 1000, rangeEnd: 44_444, isLooped: true }
+  const { memory, mixer, listen } = openPlayer(run, wave, openBlock, planWith(0))
+  const heard = [...listen(20).left]
+  for (const [shift, ...levels] of [[0, 0.5], [0, 0.5, -1], [190, 0.5, -1], [190, 1], [0]]) {
+    mixer.setPlan(planWith(shift, ...levels))
+    heard.push(...listen(100).left)
+    const level = levels.reduce((product, factor) => product * factor, 1)
+    expect(heard.at(-1)).toBeCloseTo(level * Math.sin((placeInRun(run, heard.length - 1) + shift) / 60), 5)
+  }
+  expect(heard.findIndex((sample, index) => Math.abs(sample - (heard[index - 1] ?? 0)) > 0.04)).toBe(-1)
+  expect(opened.map(block => block.isDisposed)).toEqual([true, true, true, true])
+  expect(memory.numbers[GAPS]).toBe(0)
+})
+
+test('an effect that answers later has its place in the chain like any other', async () => {
+  const { openBlock } = recordingEffects(true)
+  const { memory, listen } = openPlayer(whole, {}, openBlock, withLevels(0.5, 0.5))
+  const heard: number[] = []
+  for (let round = 0; round < 10; round++) {
+    await setImmediate()
+    heard.push(...listen(10).left)
+  }
+  expectSame(heard.slice(FADE_FRAMES), mixed(planOf(0.25), 0, 12_800).left.subarray(FADE_FRAMES))
+  expect(memory.numbers[GAPS]).toBe(0)
+})
+
+test('the player gives what an export gives, once the real effects have settled', () => {
+  const seconds = (count: number) => count * 48_000
+  const noise = whiteNoise(seconds(9))
+  const sound = tone(noise.length, 48_000, 220).map(
+    (sample, index) => (index % 24_000 < 12_000 ? sample : 0) + noise[index] / 100,
+  )
+  const source: SampleSource = {
+    read: (_, first, count, { left, right }, at) => {
+      for (const channel of [left, right]) channel?.set(sound.subarray(first, first + count), at)
+    },
+  }
+  const chain = [effects.noiseRemover, effects.deEsser, effects.voiceLeveler, effects.voiceEQ].map(id =>
+    effectWith(id),
+  )
+  const pieces = new Float64Array([0, sound.length, 0, 0, 1, 0])
+  const plan = { ...EMPTY_PLAN, frameCount: sound.length, effects: chain, pieces }
+  const run = { ...whole, first: seconds(2) + 77, rangeEnd: sound.length }
+  const heard = openPlayer(run, source, openBuiltInEffect, plan).listen(seconds(6) / 128).left
+  const [exported] = throughEffects([sound], chain, { lessonSeconds: 3 })
+  const difference = differenceOf(heard, exported.subarray(run.first)).subarray(seconds(4))
+  expect(decibelsOf(difference) - decibelsOf(heard)).toBeLessThan(-60)
 })

@@ -2,17 +2,16 @@ import { appendFile, realpath, rename } from 'node:fs/promises'
 import { generatedMediaPacket } from '../../export/digitalSourceType'
 import type { ExportOrder, RunningExport } from '../../export/ExportOrder'
 import { canvasArguments, containerOf, soundArguments } from '../../export/encoderArguments'
-import { type Channels, fadeEdges, SoundMixer } from '../../playback/SoundMixer'
 import type { SoundStore } from '../decoding/SoundStore'
 import type { StoredSound } from '../decoding/StoredSound'
 import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import { EncoderSink } from './EncoderSink'
+import { mixForExport } from './mixForExport'
 import type { SoundSink } from './SoundSink'
 import { WavSink } from './WavSink'
 
-const FRAMES_PER_STEP = 2 ** 16
 const METADATA_BOX = Buffer.from('be7acfcb97a942e89c71999491e3afac', 'hex')
 
 /** Writes one file. It grows under another name and gets its own only when it is whole. */
@@ -82,26 +81,13 @@ export class ExportJob implements RunningExport {
   }
 
   private async mix(sources: StoredSound[], sink: SoundSink): Promise<void> {
-    const { plan, first, count, channels } = this.order
-    const mixer = new SoundMixer(plan, {
-      read: (source, from, length, output, at) => sources[source].read(from, length, output, at),
-    })
-    const sound: Channels = {
-      left: new Float32Array(FRAMES_PER_STEP),
-      right: channels === 2 ? new Float32Array(FRAMES_PER_STEP) : null,
-    }
-    for (let done = 0; done < count; done += FRAMES_PER_STEP) {
-      const length = Math.min(FRAMES_PER_STEP, count - done)
-      const needed = mixer.neededSamples(first + done, length)
-      for (const { source, end } of needed) await sources[source].whenReadable(end)
-      mixer.mix(first + done, length, sound)
-      fadeEdges(sound, 0, length, done, count - done)
-      // Hours of work with a hole in them must not look like a success.
-      for (const { source, end, isTail } of needed)
-        if (!isTail) sources[source].refuseHole(end, plan.knownSounds[source])
+    const { order, canceling } = this
+    let done = 0
+    for await (const [sound, length] of mixForExport(order, sources, canceling.signal)) {
       await sink.write(sound, length)
-      this.canceling.signal.throwIfAborted()
-      this.progress = Math.floor((99 * (done + length)) / count)
+      canceling.signal.throwIfAborted()
+      done += length
+      this.progress = Math.floor((99 * done) / order.count)
     }
   }
 

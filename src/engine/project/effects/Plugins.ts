@@ -1,4 +1,4 @@
-import { isFenraVST, ObservedStatus, ReportedStatus } from '../../effects'
+import { effects, isFenraVST, ObservedStatus, ReportedStatus, vstPrefix } from '../../effects'
 import type { PluginState } from '../../Fenra'
 import type { EffectChain } from './EffectChain'
 
@@ -10,8 +10,11 @@ export class Plugins {
     this.effects = effects
   }
 
+  /** The built-in effects that have a plug-in's id are always there. */
   registeredIds(): string[] {
-    return []
+    return Object.values(effects)
+      .filter(id => id.startsWith(vstPrefix))
+      .map(id => id.slice(vstPrefix.length))
   }
 
   async register(path: string, _id: string, _sandboxed: boolean): Promise<void> {

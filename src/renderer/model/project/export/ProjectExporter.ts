@@ -1,3 +1,4 @@
+import { isFenraVST } from '../../../../engine/effects'
 import type { EngineExportSettings, Exporter, Project } from '../../../../engine/Fenra'
 import { determineBitRateInKb } from '../../../foundation/media/videoResolutions'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
@@ -97,6 +98,9 @@ function createEngineSettings(project: Project, { format, options }: ExportSetti
     case 'opus':
       // It is for speech recognition, which must hear the words also when the output is turned down.
       project.setGain(1)
+      // Nor may a plug-in that is missing keep them from it.
+      for (const [index, id] of project.getEffects().entries())
+        if (!isFenraVST(id)) project.enableEffect(index, false)
       return { format, bitrate: options.bitrate }
     default:
       return { format }

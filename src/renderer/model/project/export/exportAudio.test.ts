@@ -87,9 +87,12 @@ test('the sample rate of a file is not that of the open project', async () => {
   expect(model.csProject.getAudioSampleRate()).toBe(SAMPLE_RATE)
 })
 
-test('a plug-in of the user may sound for two more seconds', async () => {
+test('a plug-in of the user may sound for two more seconds, and must be there', async () => {
   model.addEffect('VSTEffect-Cathedral', true)
-  expect(await exportRange(1, 3)).toMatchObject({ seconds: 4, exported: [[1, 4]] })
+  await expect(exportRange(1, 3)).rejects.toThrow('"Cathedral" is missing')
+  // Speech recognition does without it.
+  const heard = await exportRange(1, 3, { format: 'opus', options: { bitrate: 128_000 } })
+  expect(heard).toMatchObject({ seconds: expect.closeTo(4, 1), exported: [[1, 4]] })
   model.setEffectEnabled(0, false)
   expect(await exportRange(1, 3)).toMatchObject({ seconds: 2 })
   expect(model.duration).toBe(25 * second)

@@ -1,0 +1,201 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { effects } from '../effects'
+import {
+  atDecibels,
+  changeOf,
+  decibelsOf,
+  differenceOf,
+  filtered,
+  hum,
+  inRoom,
+  pinkNoise,
+  steep,
+  stepsOf,
+  sumOf,
+  whiteNoise,
+} from '../testing/flaws'
+import { joinReadings } from '../testing/joinReadings'
+import { hasTestSpeech } from '../testing/testSpeech'
+import { effectWith, throughEffects } from '../testing/throughEffects'
+import { levelOf, peakOf } from './parts/levels'
+import type { EffectValues } from './planEffects'
+
+// Each effect on real speech with the flaw that it is for. `--silent=false` shows the figures, all in decibels.
+
+const RATE = 44_100
+const STEP = RATE / 100
+
+describe.skipIf(!hasTestSpeech)('on real speech', () => {
+  let speech: Float32Array
+  let levels: number[]
+
+  beforeAll(() => {
+    // The recording has an offset and some rumble of its own.
+    speech = filtered(joinReadings(RATE).subarray(0, 16 * RATE), RATE, ...steep('highPass', 45))
+    levels = stepsOf(speech, RATE).map(decibelsOf)
+  })
+
+  const through = (sound: Float32Array, id: string, values?: EffectValues) =>
+    throughEffects([sound], [effectWith(id, values)], { sampleRate: RATE, lessonSeconds: 3 })[0]
+  const inWords = (step: number) => levels[step] > -30
+  const inPauses = (step: number) => levels.slice(Math.max(0, step - 8), step + 3).every(level => level < -45)
+  const underSpeech = (noise: Float32Array, decibels: number) =>
+    sumOf(speech, atDecibels(noise, decibelsOf(speech) - decibels))
+  const band = (sound: Float32Array, type: 'highPass' | 'lowPass', frequency: number) =>
+    filtered(sound, RATE, ...steep(type, frequency))
+  /** How far below the clean speech its difference to the sound lies. */
+  const faithfulness = (sound: Float32Array) => decibelsOf(speech) - decibelsOf(differenceOf(sound, speech))
+
+  function figure(what: string, decibels: number) {
+    console.info(`${what}: ${decibels.toFixed(1)}`)
+    return expect.soft(decibels, what)
+  }
+
+  function expectCleanSpeechKept(id: string, leastFaithfulness: number, values?: EffectValues): void {
+    const treated = through(speech, id, values)
+    figure('clean words change by', Math.abs(changeOf(speech, treated, RATE, inWords))).toBeLessThan(1)
+    figure('clean speech is faithful by', faithfulness(treated)).toBeGreaterThan(leastFaithfulness)
+  }
+
+  test('the neural denoiser takes noise and hum out of the pauses', () => {
+    for (const [name, noise] of [
+      ['pink noise', pinkNoise(speech.length, RATE)],
+      ['hum', hum(speech.length, RATE, 50)],
+    ] as const) {
+      const noisy = underSpeech(noise, 10)
+      const treated = through(noisy, effects.dfnNoiseRemoval)
+      figure(`${name} in pauses`, changeOf(noisy, treated, RATE, inPauses)).toBeLessThan(-20)
+      figure('the words in it', changeOf(speech, treated, RATE, inWords)).toBeGreaterThan(-1.5)
+    }
+    // At half and half, a dry share out of phase would cancel the voice.
+    for (const Amount of ['80', '15']) {
+      const treated = through(speech, effects.dfnNoiseRemoval, { Amount })
+      figure('clean words change by', Math.abs(changeOf(speech, treated, RATE, inWords))).toBeLessThan(1)
+    }
+  })
+
+  test('the noise remover takes hiss away where its focus lies', () => {
+    const noisy = underSpeech(whiteNoise(speech.length), 15)
+    const treated = through(noisy, effects.noiseRemover)
+    figure('hiss in pauses', changeOf(noisy, treated, RATE, inPauses)).toBeLessThan(-13)
+    figure('nearer to the clean speech', faithfulness(treated) - faithfulness(noisy)).toBeGreaterThan(4)
+    const focused = through(noisy, effects.noiseRemover, { 'Frequency focus': 'Hi-freq. focus' })
+    const changeIn = (type: 'highPass' | 'lowPass', frequency: number) =>
+      changeOf(band(noisy, type, frequency), band(focused, type, frequency), RATE, inPauses)
+    figure('in the focus', changeIn('highPass', 5000)).toBeLessThan(-13)
+    figure('away from it', changeIn('lowPass', 1000)).toBeGreaterThan(-0.5)
+    expectCleanSpeechKept(effects.noiseRemover, 22)
+  })
+
+  test.each([50, 60])('the noise remover finds a hum of %i Hz and takes it from under the words', mains => {
+    const humming = underSpeech(hum(speech.length, RATE, mains + 0.03), 5)
+    const preset = { Processing: '50', 'Hum/Buzz Control': 'Enabled' }
+    const treated = through(humming, effects.noiseRemover, preset)
+    const without = through(humming, effects.noiseRemover, { Processing: '50' })
+    figure('hum in pauses', changeOf(humming, treated, RATE, inPauses)).toBeLessThan(-20)
+    figure('better than without the switch', faithfulness(treated) - faithfulness(without)).toBeGreaterThan(2)
+    figure('the words', changeOf(speech, treated, RATE, inWords)).toBeGreaterThan(-1)
+  })
+
+  test('the de-esser softens a sharp "s" and leaves vowels alone', () => {
+    const highs = stepsOf(band(speech, 'highPass', 4000), RATE).map(decibelsOf)
+    const inEsses = (step: number) => highs[step] > -45 && highs[step] > levels[step] - 6
+    const inVowels = (step: number) => inWords(step) && highs[step] < levels[step] - 25
+    const sharp = filtered(speech, RATE, { type: 'highShelf', frequency: 4000, q: 0.7, decibels: 14 })
+    const cutWith = (values: EffectValues, isChosen = inEsses) =>
+      changeOf(sharp, through(sharp, effects.deEsser, values), RATE, isChosen)
+    const usual = cutWith({})
+    figure('the "s"', usual).toBeLessThan(-6)
+    figure('vowels', cutWith({}, inVowels)).toBeGreaterThan(-0.2)
+    figure('intense', cutWith({ Intense: 'On' })).toBeLessThan(usual - 2)
+    figure('broad', cutWith({ Mode: 'Broad Mode' })).toBeLessThan(usual)
+    const narrow = cutWith({ Mode: 'Narrow Mode' })
+    figure('narrow', narrow).toBeLessThan(-3)
+    expect(narrow).toBeGreaterThan(usual)
+    expectCleanSpeechKept(effects.deEsser, 20)
+  })
+
+  test('the plosive remover takes the thump from the start of words', () => {
+    const pops = new Float32Array(speech.length)
+    const starts = [...levels.keys()].filter(step => inWords(step) && inPauses(step - 10))
+    for (const start of starts.filter((step, index) => step - (starts[index - 1] ?? -99) > 50)) {
+      for (let at = 0; at < 12 * STEP; at++) {
+        pops[start * STEP + at] =
+          0.7 * Math.sin((2 * Math.PI * 45 * at) / RATE) * Math.exp(-at / (2.5 * STEP))
+      }
+    }
+    const popping = sumOf(speech, pops)
+    const inPops = (step: number) => Math.abs(pops[step * STEP + 1]) > 0.01
+    const cutWith = (values?: EffectValues) => {
+      const treated = through(popping, effects.plosiveRemover, values)
+      return changeOf(band(popping, 'lowPass', 80), band(treated, 'lowPass', 80), RATE, inPops)
+    }
+    const usual = cutWith()
+    figure('the pops', usual).toBeLessThan(-14)
+    figure('extreme', cutWith({ Mode: 'Extreme Mode' })).toBeLessThan(usual - 4)
+    expectCleanSpeechKept(effects.plosiveRemover, 25)
+  })
+
+  test('the reverb remover shortens a room, and makes up for the level', () => {
+    const roomy = inRoom(speech, RATE, 0.7)
+    const afterWords = (step: number) =>
+      inPauses(step) && levels.slice(step - 30, step).some(level => level > -30)
+    const plain = through(roomy, effects.reverbRemover, { 'Auto Gain': 'Disabled' })
+    figure('the room after words', changeOf(roomy, plain, RATE, afterWords)).toBeLessThan(-8)
+    figure('the words', changeOf(roomy, plain, RATE, inWords)).toBeGreaterThan(-3)
+    figure('nearer to the dry speech', faithfulness(plain) - faithfulness(roomy)).toBeGreaterThan(1)
+    const madeUp = through(roomy, effects.reverbRemover, { 'Output Gain': '10' })
+    figure('made up, the level changes by', Math.abs(changeOf(roomy, madeUp, RATE))).toBeLessThan(0.7)
+    expectCleanSpeechKept(effects.reverbRemover, 18, { 'Output Gain': '10' })
+  })
+
+  test('the de-clipper draws the peaks anew, at any height', () => {
+    const top = peakOf([speech]) * levelOf(-12)
+    const clipped = speech.map(sample => Math.max(-top, Math.min(top, sample)))
+    const gainWith = (sound: Float32Array, values?: EffectValues) =>
+      faithfulness(through(sound, effects.deClipper, values)) - faithfulness(sound)
+    const usual = gainWith(clipped)
+    figure('distortion sinks by', usual).toBeGreaterThan(8)
+    figure('in high quality', gainWith(clipped, { Quality: 'High' })).toBeGreaterThan(usual + 1)
+    const rippled = band(clipped, 'lowPass', 21_000).map((sample, at) =>
+      clipped[at] === speech[at] ? speech[at] : sample * (1 + 0.02 * Math.sin(at)),
+    )
+    const type2 = gainWith(rippled, { 'Processing Type': 'Type 2' })
+    figure('rippled tops with type 2', type2).toBeGreaterThan(Math.max(6, gainWith(rippled) + 2))
+    expectCleanSpeechKept(effects.deClipper, 50)
+  })
+
+  test('the leveler evens out a voice that comes and goes, without raising its pauses or clipping', () => {
+    const isFar = (step: number) => Math.floor(step / 400) % 2 === 1
+    const uneven = speech.map((sample, at) => sample * (isFar(at / STEP) ? levelOf(-15) : 1))
+    const spreadOf = (sound: Float32Array) =>
+      changeOf(speech, sound, RATE, step => inWords(step) && !isFar(step)) -
+      changeOf(speech, sound, RATE, step => inWords(step) && isFar(step))
+    const treated = through(uneven, effects.voiceLeveler)
+    figure('of 15 dB remain', spreadOf(treated)).toBeLessThan(10)
+    const pronounced = through(uneven, effects.fenraVoiceLeveler, { Processing: '60', Mode: 'Tight' })
+    figure('when pronounced', spreadOf(pronounced)).toBeLessThan(5)
+    const pausesAgainstWords = (sound: Float32Array) =>
+      changeOf(speech, sound, RATE, inPauses) - changeOf(speech, sound, RATE, inWords)
+    const even = through(speech, effects.voiceLeveler)
+    figure('pauses rise against words by', pausesAgainstWords(even)).toBeLessThan(2.5)
+    const usual = atDecibels(speech, -21)
+    const kept = changeOf(usual, through(usual, effects.voiceLeveler), RATE, inWords)
+    figure('speech at the usual level changes by', Math.abs(kept)).toBeLessThan(1.5)
+    const sudden = speech.map((sample, at) => sample * (at % (2 * RATE) < 1.8 * RATE ? 0.1 : 1.6))
+    expect(peakOf([through(sudden, effects.voiceLeveler, { Processing: '100' })])).toBeLessThan(1)
+  })
+
+  test("the leveler's breath control keeps a breath from being raised, and its emphasis brightens", () => {
+    const breath = atDecibels(band(band(whiteNoise(RATE / 2), 'highPass', 1000), 'lowPass', 4000), -38)
+    const sound = Float32Array.from([...speech.subarray(0, 280 * STEP), ...breath])
+    const inBreath = (step: number) => step >= 280
+    const [ignored, heard] = ['Enabled', 'Disabled'].map(control =>
+      through(sound, effects.voiceLeveler, { 'Breath Control': control, Mode: 'Tight' }),
+    )
+    figure('the breath', changeOf(heard, ignored, RATE, inBreath)).toBeLessThan(-2)
+    const bright = through(sound, effects.voiceLeveler, { Emphasis: 'Enabled', Mode: 'Tight' })
+    const highs = changeOf(band(ignored, 'highPass', 2500), band(bright, 'highPass', 2500), RATE)
+    figure('the highs', highs).toBeGreaterThan(1.5)
+  })
+})
