@@ -2,11 +2,12 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { buffer } from 'node:stream/consumers'
 import { setTimeout } from 'node:timers/promises'
 import { createInstalledAligner } from '../src/engine/alignment/createInstalledAligner'
 import { ForcedAligner } from '../src/engine/alignment/ForcedAligner'
 import type { AlignedWord } from '../src/engine/Fenra'
-import { Ffmpeg } from '../src/engine/node/Ffmpeg'
+import { Ffmpeg, whenEnded } from '../src/engine/node/Ffmpeg'
 import { asWav, bytesOfSilence, listTestModel, secondsOf } from '../src/engine/testing/testSpeech'
 import type { JobWord } from '../src/protocols/captionService'
 import { describeRecognition } from '../src/services/recognition/describeRecognition'
@@ -96,13 +97,25 @@ async function measureAligner(recordings: Recording[], report: Report) {
   aligner.dispose()
 }
 
+/** As the page sends it. */
+async function asOpus(wav: Buffer): Promise<Buffer> {
+  const encoder = new Ffmpeg().start(
+    '-i pipe:0 -ar 48000 -ac 2 -b:a 128k -f opus pipe:1'.split(' '),
+    undefined,
+    'pipe',
+  )
+  encoder.stdin!.end(wav)
+  const [opus] = await Promise.all([buffer(encoder.stdout!), whenEnded(encoder)])
+  return opus
+}
+
 const textOf = (words: JobWord[]) => words.map(word => word.text).join(' ')
 
 async function measureWrongWords(services: TestServices, recordings: Recording[], report: Report) {
   const heard = new Map<Recording, string>()
   let invented = 0
   for (const one of recordings) {
-    const words = await fetchWords(services, await startJob(services, asWav(one.bytes)))
+    const words = await fetchWords(services, await startJob(services, await asOpus(asWav(one.bytes))))
     heard.set(one, textOf(words))
     if (isReading(one)) invented += words.filter(isFiller).length
   }
@@ -127,14 +140,13 @@ async function measureImport(
   const rounds = Math.ceil((15 * 60) / secondsOf(round))
   const seconds = rounds * secondsOf(round)
   const folder = mkdtempSync(join(tmpdir(), 'speech-bench-'))
-  const [wav, opus] = [join(folder, 'long.wav'), join(folder, 'long.opus')]
+  const wav = join(folder, 'long.wav')
   const ffmpeg = new Ffmpeg()
   try {
     writeFileSync(wav, asWav(...Array(rounds).fill(round)))
     let words: JobWord[] = []
     const transcription = await timeUntilDone(async () => {
-      await ffmpeg.run(['-i', wav, '-ar', '48000', '-ac', '2', '-b:a', '128k', opus])
-      words = await fetchWords(services, await startJob(services, readFileSync(opus)))
+      words = await fetchWords(services, await startJob(services, await asOpus(readFileSync(wav))))
     })
     const aligner = createInstalledAligner(ffmpeg, listTestModel(folder))
     const postProcessing = await timeUntilDone(() => aligner.getAlignedWords(wav, toSegments(words)))

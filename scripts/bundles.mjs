@@ -68,14 +68,15 @@ export function findPrograms() {
 /** Whoever gets the bundles has to get the licences of what is in them. */
 function collectLicences() {
   const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'))
-  return Object.entries(packages)
+  const ofPackages = Object.entries(packages)
     .filter(([folder, { dev, optional }]) => folder && !dev && !optional)
     .map(([folder, { version, license }]) => {
-      const file = readdirSync(join(root, folder)).find(name => /^licen[cs]e/i.test(name))
+      const file = readdirSync(join(root, folder)).find(name => /^(licen[cs]e|copying)/i.test(name))
       const text = file ? readFileSync(join(root, folder, file), 'utf8') : `${license}\n`
       return `${folder.replace(/.*node_modules\//, '')} ${version}\n\n${text}`
     })
-    .join(`\n${'-'.repeat(80)}\n\n`)
+  const others = readFileSync(join(root, 'src/renderer/resources/otherWorks.txt'), 'utf8')
+  return [others, ...ofPackages].join(`\n${'-'.repeat(80)}\n\n`)
 }
 
 function htmlFiles(folder) {

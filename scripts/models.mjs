@@ -38,7 +38,12 @@ export async function setUpModels({ noteFile, again, installPackages }) {
 
 function describeWhatWorks() {
   const hasRough = findAcousticModel() && findRoughRecognizer()
-  return hasRough ? 'English is recognized roughly until then.' : 'No speech is recognized until then.'
+  if (hasRough) return 'English is recognized roughly until then.'
+  const hint =
+    process.platform === 'linux'
+      ? ' (the packages pocketsphinx and pocketsphinx-en-us would do for English)'
+      : ''
+  return `No speech is recognized until then${hint}.`
 }
 
 function getWhisper({ name, folder }) {

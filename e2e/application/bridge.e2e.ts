@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { Fenra } from '../../src/engine/Fenra'
+import { hasTestSpeech, listTestModel, readings } from '../../src/engine/testing/testSpeech'
 import { shareApplication } from './startApplication'
 
 const application = shareApplication()
@@ -45,3 +46,21 @@ test('the page’s media engine hears a file and plays it', async () => {
   expect(result.duration).toBe(5)
   expect(result.loudest).toBeCloseTo(0.125, 3)
 })
+
+test.runIf(hasTestSpeech)(
+  'the page’s aligner times words in other processes, and can be cancelled',
+  async () => {
+    const given = { ...readings.youngMan, model: listTestModel(application.desktop.home) }
+    const result = await application.page.evaluate(async ({ path, text, model }) => {
+      const aligner = (window.verboloNodeShim as unknown as { fenra: Fenra }).fenra.createAligner(model)
+      // No dictionary has the word, so the program that pronounces by rule is needed too.
+      const segments = [{ start: 0, end: 2.9, text: text.replace('ill disposed', 'illdisposed') }]
+      const cancellation = new AbortController()
+      const cancelled = aligner.getAlignedWords(path, segments, cancellation.signal).catch(reason => reason)
+      cancellation.abort('cancelled')
+      return { cancelled: await cancelled, words: await aligner.getAlignedWords(path, segments) }
+    }, given)
+    expect(result.cancelled).toBe('cancelled')
+    expect(result.words.at(-1)).toMatchObject({ text: 'man', start: expect.closeTo(2.33, 1) })
+  },
+)

@@ -1,4 +1,5 @@
 import type { AcousticModel } from '../model/AcousticModel'
+import { STATES_PER_PHONE } from '../model/PhoneTable'
 import { isSpeechSound, type Label, type PhoneNode, SILENCE } from './phoneGraph'
 
 /** The sound is in one state in each frame. Chances and costs are logarithms. */
@@ -22,6 +23,7 @@ export interface StateGraph {
 
 /** Together 150 ms for the vowel: anything shorter that sounds like "uh" is the edge of a word. */
 const FRAMES_PER_HESITATION_STATE = 5
+export const FEWEST_FRAMES_OF_HESITATION = STATES_PER_PHONE * FRAMES_PER_HESITATION_STATE
 /** Whole, unlike Infinity, which would slow down every comparison of the search. */
 const NEVER = 2 ** 29
 
