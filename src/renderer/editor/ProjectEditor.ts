@@ -22,6 +22,7 @@ import { FileCommandHandler } from './files/FileCommandHandler'
 import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
 import { Playback } from './Playback'
+import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
 
 /** The open project, and what lives exactly as long as it is open. */
 interface OpenProject {
@@ -41,6 +42,7 @@ export class ProjectEditor {
   readonly fileCommandHandler = new FileCommandHandler(this)
   readonly playback = new Playback(this)
   readonly editing = new Editing(this)
+  readonly selectionCommandHandler = new SelectionCommandHandler(this)
   readonly scenes = new SceneEditing(this)
   readonly exporting = new Exporting(this)
 

@@ -36,7 +36,7 @@ export function App({ firstOnlineCheck }: AppProps) {
         onDragOver={onFileDragOver}
         onDrop={onFileDrop}
       >
-        <ScriptPanel />
+        <ScriptPanel playbackTimeCallback={getPlaybackTime} />
         <BelowScriptSection timerCallback={getPlaybackTime} />
       </main>
       <AppModals />

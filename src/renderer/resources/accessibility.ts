@@ -71,6 +71,11 @@ export const accessibilityStrings = {
     toggleButton: (mode: string) => (mode === 'default' ? 'Toggle loop or playback mode' : `${mode} mode`),
   },
   videoPreview: 'Video preview',
+  document: {
+    script: 'Script',
+    sceneMenu: (sceneNumber: number) => `Menu of scene ${sceneNumber}`,
+    sceneTitle: (sceneNumber: number) => `Title of scene ${sceneNumber}`,
+  },
   sceneBar: {
     sceneBarItemAiIconAriaLabel: 'AI-Generated-Media',
   },

@@ -1,13 +1,14 @@
 import { memo } from 'react'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { ScriptFormatter, type ScriptFormatterProps } from '../../views/document/ScriptFormatter'
 import { EmptyScriptPanelContents } from './empty/EmptyScriptPanelContents'
 import { Header } from './Header'
 import { PreviewPanel } from './preview/PreviewPanel'
 import styles from './ScriptPanel.module.css'
 
 /** The upper part of the window: the header, the project's picture, and the script in all the room that is left. */
-export const ScriptPanel = memo(function ScriptPanel() {
+export const ScriptPanel = memo(function ScriptPanel({ playbackTimeCallback }: ScriptFormatterProps) {
   const projectIsEmpty = useProjectStore(state => state.projectIsEmpty)
   const isIdle = useUiOptionsStore(isNothingOnItsWay)
   return (
@@ -15,7 +16,11 @@ export const ScriptPanel = memo(function ScriptPanel() {
       <Header />
       <PreviewPanel />
       <div className={styles.scriptArea}>
-        {projectIsEmpty && isIdle ? <EmptyScriptPanelContents /> : null}
+        {projectIsEmpty && isIdle ? (
+          <EmptyScriptPanelContents />
+        ) : (
+          <ScriptFormatter playbackTimeCallback={playbackTimeCallback} />
+        )}
       </div>
     </div>
   )

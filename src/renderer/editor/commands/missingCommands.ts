@@ -10,5 +10,7 @@ const tellOfRecording = tell('Record', "Verbolo can't record yet.")
 export const missingCommands: CommandHandlers = {
   record: tellOfRecording,
   toggleRecording: tellOfRecording,
+  transcribeNonTranscribedSection: tell('Transcribe', "Verbolo can't transcribe yet."),
+  addWordToDictionary: tell('Pronunciation Dictionary', 'There is no pronunciation dictionary yet.'),
   toggleScriptingMode: tell('Script', "Scripts can't be typed yet."),
 }

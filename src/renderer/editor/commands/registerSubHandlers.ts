@@ -8,6 +8,7 @@ import { missingCommands } from './missingCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createSceneCommands } from './sceneCommands'
+import { createSelectionCommands } from './selectionCommands'
 import { createSettingCommands } from './settingCommands'
 import { createVolumeCommands } from './volumeCommands'
 
@@ -17,6 +18,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
   const groups = [
     createPlaybackCommands(editor),
     createEditCommands(editor),
+    createSelectionCommands(editor),
     createSceneCommands(editor),
     createVolumeCommands(editor),
     createSettingCommands(editor),

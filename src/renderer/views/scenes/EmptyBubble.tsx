@@ -3,6 +3,7 @@ import sharedStyles from '../../resources/sharedStyles.module.css'
 import { strings } from '../../resources/strings'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import styles from './EmptyBubble.module.css'
+import { getBubbleOutline } from './getBubbleOutline'
 
 interface EmptyBubbleProps {
   /** In pixels, without the tail, which reaches out to the left. */
@@ -13,17 +14,9 @@ interface EmptyBubbleProps {
 }
 
 const height = 80
-const radius = 12
 
 /** The dashed outline of a scene that has no words yet, which invites to write them. */
 export function EmptyBubble({ width, onClick, children }: EmptyBubbleProps) {
-  const corner = (x: number, y: number) => `A${radius} ${radius} 0 0 1 ${x} ${y}`
-  const outline = [
-    `M-16 39 0 26V${radius}${corner(radius, 0)}`,
-    `H${width - radius}${corner(width, radius)}`,
-    `V${height - radius}${corner(width - radius, height)}`,
-    `H${radius}${corner(0, height - radius)}V52Z`,
-  ].join('')
   return (
     <div className={styles.bubble} style={{ width, height }}>
       <button
@@ -33,7 +26,7 @@ export function EmptyBubble({ width, onClick, children }: EmptyBubbleProps) {
         onClick={onClick}
       >
         <svg width={width} height={height} aria-hidden={true}>
-          <path d={outline} />
+          <path d={getBubbleOutline(width, height)} />
         </svg>
         <span>{strings.emptyProject.scriptingPrompt}</span>
       </button>

@@ -3,9 +3,9 @@ import { classNames } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useFrames } from '../controls/useFrames'
 import styles from './PlaybackTimer.module.css'
 import { getRemainingTime, timeMsTextFromTime, timeTextFromTime } from './timerTexts'
-import { useFrames } from './useFrames'
 
 const texts = strings.timecode
 const testClasses = classNames.testClasses.timerText

@@ -7,9 +7,10 @@ import { setScriptBubbleWidth, useUiOptionsStore } from '../../../stores/useUiOp
 import { useWindowDimensions } from '../../../stores/useWindowDimensions'
 import { CreateFlyoutButton } from '../../../views/scenes/CreateFlyoutButton'
 import { EmptyBubble } from '../../../views/scenes/EmptyBubble'
+import { ImportGlyph, MicrophoneGlyph } from '../../../views/scenes/emptySceneGlyphs'
 import { CommandButton } from '../../controls/CommandButton'
 import styles from './EmptyScriptPanelContents.module.css'
-import { DropZonePicture, ImportGlyph, MicrophoneGlyph } from './emptyProjectPictures'
+import { DropZonePicture } from './emptyProjectPictures'
 
 const texts = strings.emptyProject
 /** The room beside the bubble, in pixels: the column of the create button, and the right margin. */

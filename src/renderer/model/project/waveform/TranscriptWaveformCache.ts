@@ -7,32 +7,38 @@ const KEPT_WORDS = 5000
 /** The waveform under each word, kept until the word's sound changes; what was drawn longest ago goes first. */
 export class TranscriptWaveformCache {
   private readonly project: PeakSource
-  private readonly points = new Map<string, Promise<string>>()
+  private readonly kept = new Map<string, { item: TranscriptItem; points: Promise<string> }>()
 
   constructor(project: PeakSource) {
     this.project = project
   }
 
-  /** What is kept counts for every size: words are drawn in one size only. */
+  /** A word that was shortened or silenced keeps its id, but is another object. */
+  has(item: TranscriptItem): boolean {
+    return this.kept.get(item.id)?.item === item
+  }
+
+  /** What is kept counts for every width: it is stretched to fit. */
   getWaveformPoints(
-    { id, start, end }: TranscriptItem,
+    item: TranscriptItem,
     width: number,
     height: number,
     forceUpdate: boolean,
     heightOffset: number,
   ): Promise<string> {
-    const kept = forceUpdate ? undefined : this.points.get(id)
+    const { id, start, end } = item
+    const kept = !forceUpdate && this.has(item) ? this.kept.get(id)?.points : undefined
     const points =
       kept ?? getWaveformPoints(this.project, id, width, height, start.userTime, end.userTime, heightOffset)
     // Setting it anew makes it the youngest.
-    this.points.delete(id)
-    this.points.set(id, points)
-    const [oldest] = this.points.keys()
-    if (this.points.size > KEPT_WORDS) this.points.delete(oldest)
+    this.kept.delete(id)
+    this.kept.set(id, { item, points })
+    const [oldest] = this.kept.keys()
+    if (this.kept.size > KEPT_WORDS) this.kept.delete(oldest)
     return points
   }
 
   invalidate({ id }: Pick<TranscriptItem, 'id'>): void {
-    this.points.delete(id)
+    this.kept.delete(id)
   }
 }

@@ -119,6 +119,8 @@ test("a word's points are kept until its sound changes", async () => {
   cache.invalidate(item)
   expect(await draw(false)).toBe('0 80,0 70,1 70, 1 80')
   expect(getPeaks).toHaveBeenCalledTimes(3)
+  await cache.getWaveformPoints(item.modifiedCopy({ hasSilence: true }), 1, 20, false, 60)
+  expect(getPeaks).toHaveBeenCalledTimes(4)
 })
 
 test('a day of typing leaves no waveforms of words that are gone, only those drawn last', () => {

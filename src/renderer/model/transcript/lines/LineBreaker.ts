@@ -5,7 +5,7 @@ import { TranscriptItem } from '../TranscriptItem'
 import { findLetterHitTargetWithinWord, getTextWidth } from './textMeasuring'
 
 /** Pixels. */
-const lineMargin = 30
+export const lineMargin = 30
 /** Behind a line, the next word decides where it ends, and the one after that how wide the next one is. */
 const wordsLookedAhead = 2
 

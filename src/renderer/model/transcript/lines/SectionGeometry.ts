@@ -6,9 +6,10 @@ import { LineBreaker, type LineItems } from './LineBreaker'
 import { placeUndeleteMarkers, type UndeleteMarkerPlace } from './linePlaces'
 
 /** Pixels. */
-const lineHeight = 80
-const titleOffset = 26
-const firstSectionTop = 13 + titleOffset
+export const lineHeight = 80
+/** The row of a scene's title, above its top. */
+export const titleOffset = 26
+export const firstSectionTop = 13 + titleOffset
 const sectionDistance = 40 + titleOffset
 
 /**

@@ -1,0 +1,36 @@
+import { memo } from 'react'
+import { useProjectEditor } from '../../editor/useProjectStore'
+import { scriptItemStyling } from '../../resources/visualConstants'
+import { onContextMenu, onKeyDown } from './input/scriptTextEvents'
+import { useEventHandling } from './input/useEventHandling'
+import { SectionList } from './list/SectionList'
+import styles from './ScriptFormatter.module.css'
+import { useActiveWord } from './useActiveWord'
+
+export interface ScriptFormatterProps {
+  /** The time whose word is the active one, in seconds. */
+  playbackTimeCallback: () => number
+}
+
+/**
+ * The document: a `list` of scenes, each a `title` and a `scene` bubble of `words`, and the `input` that selects in it.
+ * The model lays all lines out; only those in view are in the page.
+ */
+export const ScriptFormatter = memo(function ScriptFormatter({ playbackTimeCallback }: ScriptFormatterProps) {
+  const editor = useProjectEditor()
+  useActiveWord(editor, playbackTimeCallback)
+  useEventHandling(editor)
+  return (
+    <div className={styles.column}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the events are those of the list inside. */}
+      <div
+        className={styles.scriptText}
+        style={{ font: scriptItemStyling.fontString }}
+        onContextMenu={event => onContextMenu(event, editor)}
+        onKeyDown={onKeyDown}
+      >
+        <SectionList />
+      </div>
+    </div>
+  )
+})

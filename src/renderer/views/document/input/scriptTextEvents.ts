@@ -1,0 +1,29 @@
+import type { KeyboardEvent, MouseEvent } from 'react'
+import type { ProjectEditor } from '../../../editor/ProjectEditor'
+import { sendLocalCommand } from '../../../foundation/commands/commandBus'
+import { elementHasParentWithClass } from '../../../foundation/screen/elements'
+import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
+
+/** The element of the word that an event happened on. Its id is the word's. */
+export function findTranscriptItem(target: EventTarget | null): Element | null {
+  return target instanceof Element ? target.closest(`.${classNames.transcriptItem}`) : null
+}
+
+export function onContextMenu(event: MouseEvent, { selectionManager, transcript }: ProjectEditor): void {
+  const element = findTranscriptItem(event.target)
+  const word = element && transcript.findWordById(element.id)
+  const { scriptingMode, recordingState } = getUiOptionsState()
+  if (!word || recordingState === 'started') return
+  event.preventDefault()
+  const time = word.getCenterTimestamp().editTime
+  // The press has cleared a selection that lay elsewhere, and without one there is no menu.
+  if (!scriptingMode) selectionManager.getSelectionForTime(time)
+  sendLocalCommand('showContextMenu', event.clientX, event.clientY, time, 'document')
+}
+
+/** Space plays. Where it can't, it must not scroll either. */
+export function onKeyDown(event: KeyboardEvent): void {
+  if (event.key !== ' ' || getUiOptionsState().sectionTitleFocused) return
+  if (!elementHasParentWithClass(event.target, classNames.eventHandlingBoundary)) event.preventDefault()
+}

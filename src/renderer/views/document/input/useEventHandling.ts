@@ -1,0 +1,61 @@
+import { useEffect } from 'react'
+import type { ProjectEditor } from '../../../editor/ProjectEditor'
+import { elementHasParentWithClass } from '../../../foundation/screen/elements'
+import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { WordSelector } from './WordSelector'
+
+/** Milliseconds. A hand that clicks the window to the front is often still moving. */
+const focusTimeThreshold = 150
+
+/** Listens to the whole page for what the document's mode needs: a drag goes on when it leaves the list. */
+export function useEventHandling(editor: ProjectEditor): void {
+  const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
+  useEffect(() => {
+    const listening = new AbortController()
+    if (!scriptingMode) listenInEditMode(editor, listening.signal)
+    return () => listening.abort()
+  }, [editor, scriptingMode])
+}
+
+function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
+  const { selectionCommandHandler } = editor
+  const selector = new WordSelector(editor)
+  let lastWindowFocus = Number.NEGATIVE_INFINITY
+  /** A drag that began in a title, on the scroll bar or in another panel selects no words. */
+  let isDraggingInDocument = false
+
+  function onMouseDown(event: MouseEvent): void {
+    const { recordingState, searchResults } = getUiOptionsState()
+    selectionCommandHandler.disableEditWordBoundary()
+    const isBusy = recordingState === 'started' || searchResults.searchIsFocused
+    isDraggingInDocument = !isBusy && !isForOthers(event) && isOnScenes(event)
+    const word = isDraggingInDocument && selectionCommandHandler.getTranscriptItemFromClick(event, false)
+    if (word) selector.press(word, event)
+  }
+
+  // The browser sends at most one of these a frame.
+  function onMouseMove(event: MouseEvent): void {
+    if (event.buttons !== 1) isDraggingInDocument = false
+    if (!isDraggingInDocument || isForOthers(event)) return
+    if (!document.hasFocus() || event.timeStamp - lastWindowFocus < focusTimeThreshold) return
+    const word = selectionCommandHandler.getTranscriptItemFromClick(event, true)
+    if (word) selector.dragTo(word)
+  }
+
+  window.addEventListener('focus', event => (lastWindowFocus = event.timeStamp), { signal })
+  document.addEventListener('mousedown', onMouseDown, { signal })
+  document.addEventListener('mousemove', onMouseMove, { signal })
+}
+
+function isForOthers({ target }: Event): boolean {
+  const isInBoundary = elementHasParentWithClass(target, classNames.eventHandlingBoundary)
+  return isInBoundary || getUiOptionsState().blockingModalsVisible > 0
+}
+
+/** Not on what lies over words that are scrolled away. */
+function isOnScenes({ target, offsetX }: MouseEvent): boolean {
+  const list = target instanceof Element ? target.closest(`.${classNames.scriptSectionContainer}`) : null
+  if (!list || (list === target && offsetX >= list.clientWidth)) return false
+  return !elementHasParentWithClass(target, classNames.sectionTitleInput)
+}

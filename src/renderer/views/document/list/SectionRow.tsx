@@ -1,0 +1,74 @@
+import { memo } from 'react'
+import { useProjectStore } from '../../../editor/useProjectStore'
+import {
+  firstSectionTop,
+  type SectionGeometry,
+  titleOffset,
+} from '../../../model/transcript/lines/SectionGeometry'
+import { type UiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { CreateFlyoutButton } from '../../scenes/CreateFlyoutButton'
+import { EmptyScene } from '../scene/EmptyScene'
+import { Section, type SectionProps } from '../scene/Section'
+import { SceneTitleContainer } from '../title/SceneTitleContainer'
+import styles from './SectionList.module.css'
+
+interface SectionRowProps extends Omit<SectionProps, 'isRecordingInSection'> {
+  index: number
+  previous: SectionGeometry | undefined
+  /** With the row's index when the focus enters it, with -1 when it leaves. */
+  onFocusChange: (index: number) => void
+}
+
+/** A scene in its place in the list: title, create button and bubble. */
+export const SectionRow = memo(function SectionRow({
+  index,
+  previous,
+  onFocusChange,
+  ...section
+}: SectionRowProps) {
+  const { geometry, width } = section
+  const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
+  const isRecordingInSection = useUiOptionsStore(state => isRecordingInto(geometry, state))
+  const projectIsEmpty = useProjectStore(state => state.projectIsEmpty)
+  const isEmpty = geometry.flatItems.every(item => item.isPlaceholder && item.lastText === '')
+  // A project that was deleted to its last word has no scene, and must still show the marker that restores it.
+  const isAllDeleted = useProjectStore(state => !geometry.section && !!state.undeletePoints?.length)
+  const invites = isEmpty && !isAllDeleted && !scriptingMode && !isRecordingInSection && !projectIsEmpty
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of the controls inside.
+    <div
+      className={styles.row}
+      style={{
+        top: Math.max(geometry.top, firstSectionTop) - titleOffset,
+        gridTemplateColumns: `180px ${width}px`,
+      }}
+      onFocus={() => onFocusChange(index)}
+      onBlur={({ target }) => {
+        // The window's own blur leaves the focus where it is.
+        if (target !== document.activeElement) onFocusChange(-1)
+      }}
+    >
+      <div className={styles.title}>
+        {geometry.section && <SceneTitleContainer index={index} section={geometry.section} />}
+      </div>
+      <div className={styles.createButton}>
+        <CreateFlyoutButton
+          section={geometry}
+          previousSection={previous}
+          isRecordingInSection={isRecordingInSection}
+        />
+      </div>
+      {invites ? (
+        <EmptyScene width={width} startSeconds={geometry.startTime ?? 0} />
+      ) : (
+        <Section {...section} isRecordingInSection={isRecordingInSection} />
+      )}
+    </div>
+  )
+})
+
+function isRecordingInto({ section, flatItems }: SectionGeometry, state: UiOptionsState): boolean {
+  if (state.recordingState === 'stopped') return false
+  return state.recordingStartTime === (section?.startTime ?? 0) || flatItems.some(item => item.isIncoming)
+}

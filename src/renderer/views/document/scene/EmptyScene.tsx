@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { localCommandSender } from '../../../foundation/commands/commandBus'
+import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { strings } from '../../../resources/strings'
+import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
+import { SimpleButton } from '../../../stylekit/SimpleButton'
+import { EmptyBubble } from '../../scenes/EmptyBubble'
+import { ImportGlyph, MicrophoneGlyph } from '../../scenes/emptySceneGlyphs'
+import styles from './prompts.module.css'
+
+const texts = strings.emptyProject
+
+/** A scene that holds nothing yet, with the ways to fill it. */
+export function EmptyScene({ width, startSeconds }: { width: number; startSeconds: number }) {
+  const isDisabled = !useButtonsAreEnabled()
+  return (
+    <div className={classNames.scriptSection}>
+      <EmptyBubble width={width} onClick={localCommandSender('toggleScriptingMode')}>
+        <div className={`${styles.waysToFill} ${classNames.eventHandlingBoundary}`}>
+          <SimpleButton
+            buttonType="dark"
+            isDisabled={isDisabled}
+            onClick={localCommandSender('record', startSeconds)}
+          >
+            <MicrophoneGlyph />
+            {texts.recordButtonText}
+          </SimpleButton>
+          <SimpleButton
+            buttonType="dark"
+            isDisabled={isDisabled}
+            onClick={localCommandSender('importFileForScene', startSeconds)}
+          >
+            <ImportGlyph />
+            {texts.importButtonText}
+          </SimpleButton>
+        </div>
+      </EmptyBubble>
+    </div>
+  )
+}
+
+/** They stay on through one change that leaves one of the commands enabled, or they would blink with every Play. */
+function useButtonsAreEnabled(): boolean {
+  const record = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
+  const importFile = useCommandEnabledStates(
+    state => state.commandEnabledStates.importFileForScene === 'enabled',
+  )
+  const [seen, setSeen] = useState({ record, importFile, wereBoth: false })
+  if (record !== seen.record || importFile !== seen.importFile) {
+    setSeen({ record, importFile, wereBoth: seen.record && seen.importFile })
+  }
+  return seen.wereBoth ? record || importFile : record && importFile
+}

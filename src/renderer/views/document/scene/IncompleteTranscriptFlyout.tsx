@@ -1,0 +1,68 @@
+import { useRef, useState } from 'react'
+import { useClickOutsideHandler } from '../../../chrome/controls/useClickOutsideHandler'
+import { DarkPanelWithActions } from '../../../chrome/dialogs/DarkPanelWithActions'
+import { WarningTriangle } from '../../../chrome/pictures/WarningTriangle'
+import { sendCommand } from '../../../foundation/commands/commandBus'
+import { classNames, zIndex } from '../../../foundation/screen/interfaceConstants'
+import { strings } from '../../../resources/strings'
+import { SimpleButton } from '../../../stylekit/SimpleButton'
+import styles from './prompts.module.css'
+
+interface IncompleteTranscriptFlyoutProps {
+  /** Edit units. */
+  startTime: number
+  hasTranscriptScrunch: boolean
+}
+
+const { incompleteTranscriptFlyout: incomplete, incompleteTranscriptFlyoutWithTranscriptScrunch: scrunched } =
+  strings.edit.nonTranscribedSections
+
+/** The warning at a bubble's corner, and what it has to say. */
+export function IncompleteTranscriptFlyout({
+  startTime,
+  hasTranscriptScrunch,
+}: IncompleteTranscriptFlyoutProps) {
+  const container = useRef<HTMLDivElement>(null)
+  const [isOpen, setIsOpen] = useState(false)
+  useClickOutsideHandler(container, () => setIsOpen(false), isOpen)
+  const { title, body } = hasTranscriptScrunch ? scrunched : incomplete
+
+  function answer(): void {
+    setIsOpen(false)
+    if (hasTranscriptScrunch) return
+    console.info(`Retranscribing section with partial transcript at time ${startTime}`)
+    sendCommand('transcribeNonTranscribedSection', startTime)
+  }
+
+  return (
+    <div
+      ref={container}
+      className={`${styles.flyout} ${classNames.nonranscribedSectionFlyoutPanel} ${classNames.eventHandlingBoundary}`}
+      style={{ zIndex: isOpen ? zIndex.createFlyout : undefined }}
+    >
+      <SimpleButton
+        className={`${styles.warning} ${classNames.nonranscribedSectionTooltipContainer}`}
+        tooltip={title}
+        aria-label={title}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <WarningTriangle />
+      </SimpleButton>
+      {isOpen && (
+        <div className={styles.panel}>
+          <DarkPanelWithActions
+            panelWidth="320px"
+            title={title}
+            subtitle={body}
+            buttons={[
+              <SimpleButton key="answer" buttonType="dark" className={styles.action} onClick={answer}>
+                {hasTranscriptScrunch ? scrunched.okayButton : incomplete.retryButton}
+              </SimpleButton>,
+            ]}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,84 @@
+import { type KeyboardEvent, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useProject, useProjectStore } from '../../../editor/useProjectStore'
+import { classNames } from '../../../foundation/screen/interfaceConstants'
+import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
+import { accessibilityStrings } from '../../../resources/accessibility'
+import { setSectionTitleFocused } from '../../../stores/useUiOptionsStore'
+import styles from './SceneTitle.module.css'
+import { SceneTitleDropdown } from './SceneTitleDropdown'
+import { TitleDraft } from './TitleDraft'
+
+interface SceneTitleContainerProps {
+  index: number
+  section: ScriptSection
+}
+
+/** The row above a bubble: the scene's number with its menu, and its title, which is edited in place. */
+export const SceneTitleContainer = memo(function SceneTitleContainer({
+  index,
+  section,
+}: SceneTitleContainerProps) {
+  const project = useProject()
+  const language = useProjectStore(state => state.projectLanguage)
+  const field = useRef<HTMLInputElement>(null)
+  const draft = useRef<TitleDraft>(null)
+  const [typed, setTyped] = useState<string | null>(null)
+  const { sectionsModel } = project.transcriptModel
+  const title = section.sectionTitle || sectionsModel.getDefaultSectionTitle(section.startTime, language)
+
+  function beginEditing(): void {
+    draft.current = new TitleDraft(project, section, title)
+    setSectionTitleFocused(true)
+    field.current?.select()
+  }
+
+  function endEditing(): void {
+    const ended = draft.current
+    if (!ended) return
+    draft.current = null
+    setTyped(null)
+    setSectionTitleFocused(false)
+    ended.save()
+  }
+
+  // The typing goes on for as long as this row shows the scene that it is meant for.
+  useEffect(() => {
+    if (!draft.current) return
+    if (draft.current.findSection() === section) draft.current.save()
+    else field.current?.blur()
+  }, [section])
+  // A field that leaves the page hears no blur.
+  const onRemoval = useEffectEvent(endEditing)
+  useEffect(() => () => onRemoval(), [])
+
+  return (
+    <div className={`${styles.row} ${classNames.sectionTitleContainer}`}>
+      <SceneTitleDropdown
+        sceneNumber={index + 1}
+        section={section}
+        onRenameScene={() => field.current?.focus()}
+      />
+      <input
+        ref={field}
+        className={`${styles.field} ${classNames.hotkeyBoundary} ${classNames.sectionTitleInput}`}
+        aria-label={accessibilityStrings.document.sceneTitle(index + 1)}
+        spellCheck={false}
+        value={typed ?? title}
+        onChange={({ target }) => {
+          if (draft.current) draft.current.text = target.value
+          setTyped(target.value)
+        }}
+        onFocus={beginEditing}
+        onBlur={endEditing}
+        onKeyDown={leaveOnEnterOrTab}
+      />
+    </div>
+  )
+})
+
+function leaveOnEnterOrTab(event: KeyboardEvent<HTMLInputElement>): void {
+  if ((event.key !== 'Enter' && event.key !== 'Tab') || event.nativeEvent.isComposing) return
+  event.preventDefault()
+  event.stopPropagation()
+  event.currentTarget.blur()
+}
