@@ -27,6 +27,8 @@ interface Path {
 /** Paths that are further behind the best one are given up. The wide beam is slow, and seldom needed. */
 const BEAM = 400
 const WIDE_BEAM = 2400
+/** Above this the beam narrows. With a text that was never said all paths are alike, and would take minutes. */
+const MOST_PATHS = 2000
 
 /** A Viterbi search. Undefined when there are too few frames for all the phones. */
 export function findBestPath(
@@ -45,11 +47,12 @@ export function findBestPath(
   return labelled.reverse()
 }
 
-function search(model: AcousticModel, graph: StateGraph, frames: readonly Float32Array[], beam: number) {
+function search(model: AcousticModel, graph: StateGraph, frames: readonly Float32Array[], widest: number) {
   const scorer = new SenoneScorer(model)
   const pathInState = new Array<Path | undefined>(graph.size).fill(undefined)
   let paths: Path[] = []
   let candidates: Path[] = []
+  let beam = widest
   let framesLeft = frames.length
   /** Grows when the best paths have to be given up for being late: the beam has then lost the true one. */
   let lostByHurrying = 0
@@ -77,6 +80,7 @@ function search(model: AcousticModel, graph: StateGraph, frames: readonly Float3
     lostByHurrying += best - bestInTime
 
     paths = candidates.filter(({ state, score }) => score > bestInTime - beam && isInTime(state))
+    beam = paths.length > MOST_PATHS ? 0.95 * beam : Math.min(widest, 1.05 * beam)
     for (const path of paths) {
       const { label } = path.state
       if (path.trail?.label !== label) path.trail = { label, start: frame, before: path.trail }

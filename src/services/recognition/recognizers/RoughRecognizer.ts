@@ -24,19 +24,23 @@ export class RoughRecognizer implements Recognizer {
   }
 
   recognize(speech: Speech, options: TurnOptions): Promise<string> {
-    return this.turns.take(async () => {
-      const folder = await mkdtemp(join(this.workFolder, 'speech-'))
-      try {
-        await writeFile(join(folder, 'speech.raw'), speech.samples)
-        await writeFile(join(folder, 'list'), 'speech\n')
-        await this.run(folder, options.signal)
-        // As in "some words (speech -4711)".
-        const heard = await readFile(join(folder, 'heard'), 'utf8')
-        return asSentence(heard.slice(0, heard.lastIndexOf('(')), speech)
-      } finally {
-        await rm(folder, { recursive: true, force: true })
-      }
-    }, options)
+    const work = () => this.hear(speech, options.signal)
+    // Live sound brings one stretch at a time, which can't wait until a long one of an import is through.
+    return options.isUrgent ? work() : this.turns.take(work, options)
+  }
+
+  private async hear(speech: Speech, signal: AbortSignal | undefined): Promise<string> {
+    const folder = await mkdtemp(join(this.workFolder, 'speech-'))
+    try {
+      await writeFile(join(folder, 'speech.raw'), speech.samples)
+      await writeFile(join(folder, 'list'), 'speech\n')
+      await this.run(folder, signal)
+      // As in "some words (speech -4711)".
+      const heard = await readFile(join(folder, 'heard'), 'utf8')
+      return asSentence(heard.slice(0, heard.lastIndexOf('(')), speech)
+    } finally {
+      await rm(folder, { recursive: true, force: true })
+    }
   }
 
   private async run(folder: string, signal: AbortSignal | undefined) {
