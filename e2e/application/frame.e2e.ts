@@ -37,7 +37,7 @@ test('the switch of the play mode turns on the mode that was last chosen', async
 test('the notification bar takes room only while the services are out of reach', async () => {
   const { page } = await startApplication({ variables: { VERBOLO_E2E_TESTS: undefined } })
   await page.getByRole('button', { name: 'Account' }).waitFor()
-  const bar = page.locator('header').getByRole('status')
+  const bar = page.getByRole('main').getByRole('status')
   const readHeight = () => bar.evaluate(element => element.clientHeight)
   expect(await readHeight()).toBe(0)
   await page.context().setOffline(true)

@@ -7,18 +7,18 @@ import { NotificationBar } from './NotificationBar'
 
 export function Header() {
   return (
-    <header
-      className={`${styles.header} ${classNames.eventHandlingBoundary}`}
-      style={{ zIndex: zIndex.header }}
-    >
+    <div className={`${styles.header} ${classNames.eventHandlingBoundary}`}>
+      {/* Outside the header's layer, or its menus would lie under every dialog. */}
       <WinMenu />
-      <div className={styles.widgets}>
-        <div className={styles.right}>
-          <AccountWidgetWrapper />
-          <ExportDropdownButton />
+      <div className={styles.belowMenus} style={{ zIndex: zIndex.header }}>
+        <div className={styles.widgets}>
+          <div className={styles.right}>
+            <AccountWidgetWrapper />
+            <ExportDropdownButton />
+          </div>
         </div>
+        <NotificationBar />
       </div>
-      <NotificationBar />
-    </header>
+    </div>
   )
 }

@@ -5,6 +5,7 @@ import { emptySections } from '../../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../../resources/strings'
 import { setScriptBubbleWidth, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { useWindowDimensions } from '../../../stores/useWindowDimensions'
+import { getSectionWidth } from '../../../views/document/list/listLayout'
 import { CreateFlyoutButton } from '../../../views/scenes/CreateFlyoutButton'
 import { EmptyBubble } from '../../../views/scenes/EmptyBubble'
 import { ImportGlyph, MicrophoneGlyph } from '../../../views/scenes/emptySceneGlyphs'
@@ -13,23 +14,19 @@ import styles from './EmptyScriptPanelContents.module.css'
 import { DropZonePicture } from './emptyProjectPictures'
 
 const texts = strings.emptyProject
-/** The room beside the bubble, in pixels: the column of the create button, and the right margin. */
-const besideBubble = 180 + 61
 const fromTheStart = [0]
 
 /** The ways to begin: write, record, or bring a file. */
 export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents() {
-  const areaWidth = useUiOptionsStore(state => state.scriptBubbleWidth)
+  // As wide as the first scene will be.
+  const bubbleWidth = useUiOptionsStore(state => getSectionWidth(state.scriptBubbleWidth))
   const isLowWindow = useWindowDimensions(state => state.emptyScriptButtonsLocation === 'emptyScene')
   return (
     <div ref={observeWidth} className={styles.area}>
       <div className={styles.firstRow}>
         <CreateFlyoutButton section={emptySections[0]} isRecordingInSection={false} />
-        {areaWidth > besideBubble && (
-          <EmptyBubble
-            width={Math.round(areaWidth) - besideBubble}
-            onClick={() => sendLocalCommand('toggleScriptingMode')}
-          >
+        {bubbleWidth > 0 && (
+          <EmptyBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>
             {isLowWindow && <EmptyScriptButtons className={styles.smallButtons} />}
           </EmptyBubble>
         )}
