@@ -9,6 +9,7 @@ import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
 import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
 import { Owner } from '../foundation/tasks/Owner'
+import { refreshInstalledRecognition } from '../transcription/recognizers/installedRecognition'
 import { watchOutputDevices } from './outputDevices'
 import { promptUserForTemporaryRecordingCleanup } from './temporaryRecordings'
 import { warnWithoutFolderAccess } from './warnWithoutFolderAccess'
@@ -33,6 +34,8 @@ export function startUp(
   void firstOnlineCheck.then(async () => {
     onInitialized()
     await whenSignedIn()
+    // The first estimate of a transcription's time needs it.
+    void refreshInstalledRecognition()
     await processInitialCommandLine(editor)
     await promptUserForTemporaryRecordingCleanup()
   })

@@ -30,6 +30,8 @@ export interface NotificationState {
   updateBannerVisible: boolean
   offlineBannerVisible: boolean
   messagingBannerState: MessagingBanner
+  /** What the person should know of the recognizer on this computer. */
+  recognizerNotice: string | null
 }
 
 export const defaultFlyoutPanelTabId: CreateFlyoutTabId = 'generate-script'
@@ -38,6 +40,7 @@ const noNotifications: NotificationState = {
   updateBannerVisible: false,
   offlineBannerVisible: false,
   messagingBannerState: { isVisible: false },
+  recognizerNotice: null,
 }
 
 /** What the editor shows and does right now. None of it belongs to the project. */

@@ -164,9 +164,9 @@ export function handleCreateFlyoutOpenIndexChange(
 }
 
 function getNotificationBarHeight(): number {
-  const { updateBannerVisible, offlineBannerVisible, messagingBannerState } =
+  const { updateBannerVisible, offlineBannerVisible, messagingBannerState, recognizerNotice } =
     getUiOptionsState().notificationState
-  return updateBannerVisible || offlineBannerVisible || messagingBannerState.isVisible
+  return updateBannerVisible || offlineBannerVisible || messagingBannerState.isVisible || recognizerNotice
     ? notificationBarHeight
     : 0
 }

@@ -77,3 +77,7 @@ async function runCleanUp(cleanUp: () => unknown) {
     console.warn('Unable to clean up after a cancelled operation', error)
   }
 }
+
+export function throwIfCanceled(token: CancelToken): void {
+  if (token.aborted) throw UserCanceledError
+}

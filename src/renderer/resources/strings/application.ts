@@ -18,6 +18,13 @@ export const applicationStrings = {
   doneScriptingButton: 'Done Scripting',
   splashScreenTitle: 'Kelvista Verbolo Splash Screen',
   replaceWordTitle: 'Custom Word',
+  recognizerNotice: {
+    rough:
+      'Only the rough speech recognizer is installed, so expect wrong words. Run "npm run models" to get the good one.',
+    onlyEnglish: 'Without the speech model only English can be recognized. Run "npm run models" to get it.',
+    missing: 'The model that recognizes speech is not installed. Run "npm run models" to get it.',
+    dismiss: 'Dismiss',
+  },
   notificationBarOffline:
     'You are currently offline. Connect to the internet to access all features in Verbolo.',
   infoMessageTranscribingText: (language: string) => `Transcribing audio to "${language}"`,

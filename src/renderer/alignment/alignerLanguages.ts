@@ -1,0 +1,34 @@
+// Which aligner serves which language. Both processes ask here.
+import { type AlignerModelName, alignerModelLanguages } from '../../protocols/alignerModels'
+import { channelFeatures } from '../foundation/settings/featureSwitches'
+import { getBaseLanguageCode, isEnglishLanguageCode, isSpeechLanguageCode } from '../resources/languages'
+
+const codesAlwaysAlignedLocally = ['en-US', 'en-GB', 'en-AU']
+const cloudUnalignedLanguages = ['it', 'it-IT']
+const modelNames = Object.keys(alignerModelLanguages) as AlignerModelName[]
+
+export function getAlignerModelForLanguageCode(code: string): AlignerModelName | null {
+  if (!isSpeechLanguageCode(code)) return null
+  if (!channelFeatures.enableLocalNonEnglishAlignment && !codesAlwaysAlignedLocally.includes(code))
+    return null
+  return modelNames.find(name => alignerModelLanguages[name] === getBaseLanguageCode(code)) ?? null
+}
+
+export function requireAlignerModel(code: string): AlignerModelName {
+  const model = getAlignerModelForLanguageCode(code)
+  if (!model) throw new Error(`No aligner model found for language code: ${code}`)
+  return model
+}
+
+export const willLocalAlignerRunForLanguage = (code: string) => getAlignerModelForLanguageCode(code) !== null
+
+/** Where both could run, this one does. */
+export function willCloudAlignerRunForLanguage(code: string): boolean {
+  if (!isSpeechLanguageCode(code) || cloudUnalignedLanguages.includes(code)) return false
+  return isEnglishLanguageCode(code)
+    ? channelFeatures.enableCaptionServiceEnglishAlignment
+    : channelFeatures.enableCaptionServiceNonEnglishAlignment
+}
+
+export const willAlignerRunForLanguage = (code: string) =>
+  willCloudAlignerRunForLanguage(code) || willLocalAlignerRunForLanguage(code)

@@ -1,0 +1,32 @@
+import { willAlignerRunForLanguage } from '../../alignment/alignerLanguages'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import { isSpeechLanguageCode } from '../../resources/languages'
+import type { ProcessingFactors } from '../transcriptionEstimates'
+import { getInstalledRecognition } from './installedRecognition'
+
+export type Provider = 'caption-service' | 'deepgram'
+
+const cloudFactors: ProcessingFactors = { transcription: 0.012, postProcessing: 0.1 }
+
+/** Who recognises finished sound. */
+export const getProviderForCurrentLanguage = (): Provider =>
+  channelFeatures.enableCaptionServiceBatchTranscription &&
+  isSpeechLanguageCode(Settings.transcriptionLanguageCode)
+    ? 'caption-service'
+    : 'deepgram'
+
+export const getRealtimeProviderForCurrentLanguage = (): Provider =>
+  channelFeatures.enableCaptionServiceRealtimeTranscription ? 'caption-service' : 'deepgram'
+
+/** Both providers take a range whole, and find its pauses better than a cut at fixed times would. */
+export const shouldChunkTranscription = (): boolean => false
+
+export function getAudioDurationToProcessingDurationFactors(): ProcessingFactors {
+  const code = Settings.transcriptionLanguageCode
+  const { transcription, postProcessing } = getInstalledRecognition()?.processingFactors ?? cloudFactors
+  return {
+    transcription: isSpeechLanguageCode(code) ? transcription : 1,
+    postProcessing: willAlignerRunForLanguage(code) ? postProcessing : 0,
+  }
+}

@@ -1,0 +1,141 @@
+import { readFileSync } from 'node:fs'
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
+import { bytesOfReading, hasTestSpeech, readings } from '../../../engine/testing/testSpeech'
+import { startTestServices } from '../../../services/testing/startTestServices'
+import { signInTo } from '../../foundation/cloud/testing/signInTo'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import { neverCanceled } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import type { RecognizedWord } from '../../model/transcript/text/recognizedWords'
+import { strings } from '../../resources/strings'
+import { clearNotificationState, getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { announceRecognizer } from './installedRecognition'
+import { getAudioDurationToProcessingDurationFactors } from './providers'
+import type { LiveRecognizer } from './Recognizer'
+import { SpeechEngineFactory } from './SpeechEngineFactory'
+
+const shim = installNodeTestShim()
+const services = await startTestServices()
+await signInTo(services)
+afterAll(async () => {
+  await services.close()
+  shim.dispose()
+})
+afterEach(() => {
+  Settings.transcriptionLanguageCode = 'en-US'
+})
+
+const factory = new SpeechEngineFactory()
+const getNotice = () => getUiOptionsState().notificationState.recognizerNotice
+
+function expectYoungMan(words: RecognizedWord[]) {
+  expect(words.map(word => word.text).join(' ')).toMatch(/^He was not .* man \.$/)
+  expect(words.at(-2)).toMatchObject({ start: expect.closeTo(2.33, 1), lang: 'en-US' })
+}
+
+describe.runIf(hasTestSpeech)('with the rough recognizer', () => {
+  test('the window says so once, and the estimates are those of this computer', async () => {
+    await announceRecognizer('en-US')
+    expect(getNotice()).toBe(strings.recognizerNotice.rough)
+    expect(getAudioDurationToProcessingDurationFactors().transcription).toBeGreaterThan(0.03)
+    clearNotificationState()
+    await announceRecognizer('en-US')
+    expect(getNotice()).toBeNull()
+    await announceRecognizer('de-DE')
+    expect(getNotice()).toBe(strings.recognizerNotice.onlyEnglish)
+  })
+
+  describe.each([
+    ['a job', true, 'only English'],
+    ['one request', false, 'Unable to connect to the transcription service'],
+  ])('finished sound in %s', (_name, asJob, refusal) => {
+    async function transcribe(token = neverCanceled) {
+      channelFeatures.enableCaptionServiceBatchTranscription = asJob
+      const sound = new Blob([readFileSync(readings.youngMan.path)]).stream()
+      return (await factory.makeBufferRecognizer()).transcribe(sound, 'audio/wav', token, 3)
+    }
+
+    test('becomes words', async () => {
+      const [words, code] = await transcribe()
+      expectYoungMan(words)
+      expect(code).toBe(1000)
+    })
+
+    test('fails in a language that it lacks', async () => {
+      Settings.transcriptionLanguageCode = 'es-MX'
+      await expect(transcribe()).rejects.toThrow(refusal)
+    })
+
+    test('can be cancelled', async () => {
+      const source = new AbortController()
+      const running = transcribe(source.signal)
+      setImmediate(() => source.abort(UserCanceledError))
+      await expect(running).rejects.toBe(UserCanceledError)
+    })
+  })
+
+  describe.each([
+    ['a socket', false, 48_000],
+    ['the hub', true, 44_100],
+  ])('live sound over %s', (_name, overHub, sampleRate) => {
+    function listen() {
+      channelFeatures.enableCaptionServiceRealtimeTranscription = overHub
+      return factory.makeRealTimeRecognizer()
+    }
+
+    /** As the recorder does it: without waiting, and always in the same buffer. */
+    function speakInto(recognizer: LiveRecognizer) {
+      const reading = new Int16Array(new Uint8Array(bytesOfReading(readings.youngMan)).buffer)
+      const block = new Float32Array(12_800)
+      const sent: Promise<boolean>[] = []
+      const step = 16_000 / sampleRate
+      for (let start = 0; start * step < reading.length; start += block.length) {
+        block.set(block.map((_, index) => (reading[Math.floor((start + index) * step)] ?? 0) / 32768))
+        sent.push(recognizer.processSamples(sampleRate, block))
+      }
+      return Promise.all(sent)
+    }
+
+    test('becomes words, also those right before the stop', async () => {
+      const recognizer = await listen()
+      const [onResult, onError] = [vi.fn(), vi.fn()]
+      recognizer.resultCallbacks.push(onResult)
+      recognizer.errorCallbacks.push(onError)
+      const sent = speakInto(recognizer)
+      const stopped = recognizer.stop()
+      expect(recognizer.stop()).toBe(stopped)
+      await stopped
+
+      expect(await sent).not.toContain(false)
+      expectYoungMan(recognizer.getFinalizedItems())
+      expect(onResult).toHaveBeenLastCalledWith(recognizer.getFinalizedItems(), true)
+      expect(onError).not.toHaveBeenCalled()
+      await expect(speakInto(recognizer)).rejects.toThrow('Must initialize')
+    })
+
+    test('tells why a language is refused', async () => {
+      Settings.transcriptionLanguageCode = 'de-DE'
+      const failure = new Promise((_, reject) => {
+        listen().then(recognizer => recognizer.errorCallbacks.push(reject), reject)
+      })
+      await expect(failure).rejects.toThrow('only English')
+    })
+  })
+
+  test('services that die fail the recognizers at work, and the next ones at their start', async () => {
+    const failures: Promise<Error>[] = []
+    const recognizers: LiveRecognizer[] = []
+    for (const overHub of [true, false]) {
+      channelFeatures.enableCaptionServiceRealtimeTranscription = overHub
+      const recognizer = await factory.makeRealTimeRecognizer()
+      recognizers.push(recognizer)
+      failures.push(new Promise(resolve => recognizer.errorCallbacks.push(resolve)))
+    }
+    await services.close()
+    for (const { message } of await Promise.all(failures)) expect(message).toContain('1006')
+    for (const recognizer of recognizers) await recognizer.stop()
+    await expect(factory.makeRealTimeRecognizer()).rejects.toThrow()
+  })
+})
