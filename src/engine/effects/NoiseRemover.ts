@@ -1,6 +1,7 @@
 import { effectParameters as names } from '../effects'
 import { HumRemover } from './HumRemover'
 import { fillFloors } from './parts/focus'
+import { clamp, decibelsOfPower } from './parts/levels'
 import { NoiseFloor } from './parts/NoiseFloor'
 import { Spectrum } from './parts/Spectrum'
 import { type EffectValues, isEnabled, processingOf } from './planEffects'
@@ -13,6 +14,9 @@ const HUM_DECIBELS = 60
 const FLOOR_TO_MEAN = 1.7
 /** How much a bin's gain relies on the frame before. With less, single bins of noise flare up and twitter. */
 const MEMORY = 0.9
+const VOICE_HERTZ = { lowest: 200, highest: 8000 }
+const LEAD = { ofPause: 3, ofVoice: 12, largest: 40, lostPerStep: 1 }
+const DEPTH_UNDER_VOICE = 0.3
 
 /** Takes away steady noise, which it learns between the words. */
 export class NoiseRemover implements SoundBlock {
@@ -25,6 +29,8 @@ export class NoiseRemover implements SoundBlock {
   /** The power of the voice alone in the frame before. */
   private readonly voice: Float64Array
   private noiseScale = 1
+  /** Decibels by which the voice has lately stood above the noise. */
+  private lead = 0
 
   constructor(format: StepFormat) {
     this.hum = new HumRemover(format)
@@ -55,13 +61,32 @@ export class NoiseRemover implements SoundBlock {
     }
     this.noise.hear(blurred, spectrum.holdsSilence)
     const noiseFloor = this.noise.powers
+    const depth = this.chooseDepth()
     for (let bin = 0; bin <= last; bin++) {
       const noise = noiseScale * noiseFloor[bin]
       const expected = MEMORY * voice[bin] + (1 - MEMORY) * Math.max(0, blurred[bin] - noise)
       const gain = noise > 0 ? expected / (expected + noise) : 1
       voice[bin] = gain * gain * powers[bin]
-      gains[bin] = Math.max(floors[bin], gain)
+      gains[bin] = Math.max(floors[bin], gain) ** depth
     }
     spectrum.synthesize(step)
+  }
+
+  /**
+   * The share of the decibels that is taken off in this frame. A voice hides the noise under it, and taking all of that
+   * away would take weak sounds along: speech recognition then gets half as many words again wrong.
+   */
+  private chooseDepth(): number {
+    const { powers, hertzPerBin } = this.spectrum
+    const end = Math.min(powers.length, VOICE_HERTZ.highest / hertzPerBin)
+    let heard = 0
+    let noise = 0
+    for (let bin = Math.round(VOICE_HERTZ.lowest / hertzPerBin); bin < end; bin++) {
+      heard += powers[bin]
+      noise += FLOOR_TO_MEAN * this.noise.powers[bin]
+    }
+    const lead = noise > 0 ? decibelsOfPower(heard / noise) : 0
+    this.lead = Math.max(Math.min(lead, LEAD.largest), this.lead - LEAD.lostPerStep)
+    return clamp((LEAD.ofVoice - this.lead) / (LEAD.ofVoice - LEAD.ofPause), DEPTH_UNDER_VOICE, 1)
   }
 }
