@@ -1,8 +1,9 @@
-import { registerHandlers, sendCommand } from '../renderer/foundation/commands/commandBus'
+import { registerHandlers } from '../renderer/foundation/commands/commandBus'
 import {
   startPreventingDisplaySleep,
   stopPreventingDisplaySleep,
 } from '../renderer/foundation/system/displaySleep'
+import { registerAlignerInstaller } from './aligner/registerAlignerInstaller'
 import { rebuildApplicationMenu } from './menus/applicationMenu'
 import { registerContextMenus } from './menus/contextMenus'
 import { registerDebugCommands } from './menus/debugCommands'
@@ -21,6 +22,7 @@ const logFailure = (error: unknown) => console.error(error)
 /** The commands that only the main process can carry out. */
 export function registerMainCommandHandlers(deployment: RunningDeployment) {
   registerPageRequests(deployment)
+  registerAlignerInstaller(shell.messages)
   registerContextMenus()
   registerEmbeddedViewHandlers()
   registerDebugCommands()
@@ -49,11 +51,5 @@ export function registerMainCommandHandlers(deployment: RunningDeployment) {
 
     addRecentProject: (_event, path: string) => addRecentProject(path),
     clearRecentProjects,
-
-    installAligner: (_event, languageCode: string) => {
-      if (plugInPlaces.aligners)
-        plugInPlaces.aligners.installAlignerForLanguage(languageCode).catch(logFailure)
-      else sendCommand('failedInstallingAligner')
-    },
   })
 }

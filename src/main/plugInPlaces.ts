@@ -5,7 +5,6 @@
 export const plugInPlaces: {
   updates?: Updates
   customVoices?: { runCustomVoiceMigrations(): void }
-  aligners?: AlignerInstallation
   commandLineClient?: (args: readonly string[]) => Promise<number>
 } = {}
 
@@ -19,10 +18,4 @@ export interface Updates {
   notifyIfUpdateAvailable(): void
   simulateInAppUpdate(): void
   showDownloadProgress(isSimulated: boolean): void
-}
-
-export interface AlignerInstallation {
-  installAlignerForLanguage(languageCode: string): Promise<void>
-  waitForInstallation(languageCode: string): Promise<void>
-  isReady(languageCode: string): Promise<boolean>
 }

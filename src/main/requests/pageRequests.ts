@@ -3,7 +3,6 @@ import {
   getApplicationInfoForProtocol,
   getFileVersion,
 } from '../../renderer/foundation/messages/systemRequests'
-import { plugInPlaces } from '../plugInPlaces'
 import { shell } from '../preamble'
 import type { RunningDeployment } from '../startup/startDeployment'
 import { openExternal } from './externalAddresses'
@@ -25,12 +24,5 @@ export function registerPageRequests(deployment: RunningDeployment) {
   messages.handle(invokableCommands.checkDiskSpace, (_event, path: string) => system.getFreeDiskSpace(path))
   messages.handle(invokableCommands.resolveProxyUrl, () => {
     throw new Error('The proxy of an address is known to the browser only')
-  })
-  messages.handle(invokableCommands.waitForAlignerInstall, async (_event, languageCode: string) => {
-    await plugInPlaces.aligners?.waitForInstallation(languageCode)
-  })
-  messages.handle(invokableCommands.alignerIsReady, async (_event, languageCode: string) => {
-    if (!plugInPlaces.aligners) throw new Error(`No aligner model found for language code: ${languageCode}`)
-    return plugInPlaces.aligners.isReady(languageCode)
   })
 }

@@ -7,6 +7,4 @@ import type { MenuItemTemplate } from './menuItems'
 export const menuPlugIns: {
   /** Shown while the feature switch `enableDebugMode` is on. */
   createDebugMenu?: () => MenuItemTemplate
-  /** Installs the language's aligner model where the local aligner serves the language and lacks it. */
-  prepareLocalAligner?: (languageCode: string) => Promise<void>
 } = {}

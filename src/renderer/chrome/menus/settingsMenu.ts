@@ -1,6 +1,7 @@
 import { commandSender, sendCommand } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
+import { needsLocalAlignerModel } from '../../foundation/settings/alignerLanguages'
 import {
   getTemporaryRecordingsParentDirectory,
   setTemporaryRecordingsDirectory,
@@ -20,7 +21,6 @@ import {
   makeSettingsCheckbox,
   makeSettingsRadioGroup,
 } from './menuItems'
-import { menuPlugIns } from './menuPlugIns'
 
 export const createSettingsMenu = (): MenuItemTemplate => ({
   label: strings.settings.settings,
@@ -188,16 +188,14 @@ export const createMenuOptionForDialect = ({ code, label }: LanguageDialect): Me
   label,
   id: code,
   checked: Settings.transcriptionLanguageCode === code,
-  click: () => {
-    // The choice stands without the aligner: transcription works, and the next use asks for the model again.
-    handleSetTranscriptionLanguage(code).catch(error => console.error('Unable to prepare the aligner', error))
-  },
+  click: () => handleSetTranscriptionLanguage(code),
 })
 
-export async function handleSetTranscriptionLanguage(code: string): Promise<void> {
+export function handleSetTranscriptionLanguage(code: string): void {
   console.debug(`Setting voice model: ${code}`)
   Settings.transcriptionLanguageCode = code
-  await menuPlugIns.prepareLocalAligner?.(code)
+  // The choice stands without the aligner: transcription works, and the next use asks for the model again.
+  if (needsLocalAlignerModel(code)) sendCommand('installAligner', code)
 }
 
 export const getManagePronunciationsSubmenu = (): MenuItemTemplate => ({

@@ -1,4 +1,4 @@
-import { willAlignerRunForLanguage } from '../../alignment/alignerLanguages'
+import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { isSpeechLanguageCode } from '../../resources/languages'

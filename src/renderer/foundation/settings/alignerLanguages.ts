@@ -1,7 +1,7 @@
 // Which aligner serves which language. Both processes ask here.
-import { type AlignerModelName, alignerModelLanguages } from '../../protocols/alignerModels'
-import { channelFeatures } from '../foundation/settings/featureSwitches'
-import { getBaseLanguageCode, isEnglishLanguageCode, isSpeechLanguageCode } from '../resources/languages'
+import { type AlignerModelName, alignerModelLanguages } from '../../../protocols/alignerModels'
+import { getBaseLanguageCode, isEnglishLanguageCode, isSpeechLanguageCode } from '../../resources/languages'
+import { channelFeatures } from './featureSwitches'
 
 const codesAlwaysAlignedLocally = ['en-US', 'en-GB', 'en-AU']
 const cloudUnalignedLanguages = ['it', 'it-IT']
@@ -32,3 +32,6 @@ export function willCloudAlignerRunForLanguage(code: string): boolean {
 
 export const willAlignerRunForLanguage = (code: string) =>
   willCloudAlignerRunForLanguage(code) || willLocalAlignerRunForLanguage(code)
+
+export const needsLocalAlignerModel = (code: string) =>
+  willLocalAlignerRunForLanguage(code) && !willCloudAlignerRunForLanguage(code)

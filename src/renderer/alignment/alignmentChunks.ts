@@ -1,0 +1,86 @@
+import { lineBreakGap } from '../foundation/constants'
+import type { TranscriptItem } from '../model/transcript/TranscriptItem'
+import { VerboloTime } from '../model/transcript/VerboloTime'
+import { willBeAligned } from './alignerTexts'
+import type { AlignerSegment } from './strategies/AlignerStrategy'
+
+/** Items that are aligned together. The indices are inclusive, the times seconds of the aligned sound. */
+export interface AlignmentChunk {
+  startIndex: number
+  endIndex: number
+  startTime: number
+  endTime: number
+}
+
+/** Cuts at pauses. A chunk takes in some of the silence on both sides, since the times so far are rough. */
+export function getAlignableChunks(
+  items: readonly TranscriptItem[],
+  minSilenceToChunk = 0.5,
+  chunkOverhang = 0.5,
+): AlignmentChunk[] {
+  if (items.length === 0) return []
+  const listStart = items[0].start.userTime
+  const listEnd = items[items.length - 1].end.userTime
+  const chunks: AlignmentChunk[] = []
+  let startIndex = 0
+  let speechStart = listStart
+  let hasWord = false
+
+  function addChunk(endIndex: number, endTime: number) {
+    const startTime = Math.max(speechStart - chunkOverhang, listStart, chunks.at(-1)?.endTime ?? 0)
+    chunks.push({ startIndex, endIndex, startTime, endTime: Math.min(endTime, listEnd) })
+  }
+
+  items.forEach((item, index) => {
+    // By the rule that counts the answers: a lone "à" that went to no aligner would fail the whole range.
+    hasWord ||= willBeAligned(item)
+    const length = (item.end.editTime - item.start.editTime) / item.start.editRate
+    if (!hasWord || !item.isSpeechGap || length < minSilenceToChunk) return
+    addChunk(index - 1, item.start.userTime + Math.min(chunkOverhang, length / 2))
+    startIndex = index + 1
+    speechStart = item.end.userTime
+    hasWord = false
+  })
+  if (hasWord) addChunk(items.length - 1, listEnd)
+  return chunks
+}
+
+export const toAlignerInput = (
+  chunks: readonly AlignmentChunk[],
+  items: readonly TranscriptItem[],
+): AlignerSegment[] =>
+  chunks.map(({ startIndex, endIndex, startTime, endTime }) => ({
+    start: startTime,
+    end: endTime,
+    text: items
+      .slice(startIndex, endIndex + 1)
+      .map(item => item.displayText)
+      .join(' '),
+  }))
+
+export interface ProcessorChunk {
+  startTime: VerboloTime
+  endTime: VerboloTime
+}
+
+/** Each chunk has its speech with the whole silence on both sides, so neighbours share one. */
+export function getChunksForTranscriptProcessor(
+  items: readonly TranscriptItem[],
+  audioDuration: VerboloTime,
+  minSilenceToChunkInSeconds = lineBreakGap,
+): ProcessorChunk[] {
+  if (items.length === 0) return []
+  const zero = VerboloTime.fromEditTime(0, audioDuration.editRate)
+  const spoken = items.filter(item => !item.isSpeechGap)
+  const shortest = VerboloTime.getEditTimeFromUserTime(minSilenceToChunkInSeconds, audioDuration.editRate)
+  const silences = [zero, ...spoken.map(item => item.end)]
+    .map((start, index) => ({ start, end: spoken[index]?.start ?? audioDuration }))
+    .filter(({ start, end }) => end.editTime - start.editTime > shortest)
+  if (spoken.length === 0 || silences.length === 0) return [{ startTime: zero, endTime: audioDuration }]
+
+  if (silences[0].start.editTime > 0) silences.unshift({ start: zero, end: zero })
+  if (silences[silences.length - 1].end.editTime < audioDuration.editTime) {
+    silences.push({ start: audioDuration, end: audioDuration })
+  }
+  return silences.slice(1).map(({ end }, index) => ({ startTime: silences[index].start, endTime: end }))
+}

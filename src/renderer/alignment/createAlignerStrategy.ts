@@ -1,0 +1,48 @@
+import { invokeMainThread } from '../foundation/messages/systemRequests'
+import {
+  getAlignerModelForLanguageCode,
+  willCloudAlignerRunForLanguage,
+} from '../foundation/settings/alignerLanguages'
+import { Settings } from '../foundation/settings/Settings'
+import { getAlignerConfigPathsForModel } from './alignerPaths'
+import type { AlignerStrategy } from './strategies/AlignerStrategy'
+import { createLocalAlignerStrategy } from './strategies/createLocalAlignerStrategy'
+import { createWebAlignerStrategy } from './strategies/createWebAlignerStrategy'
+
+/** Only the form that the chosen aligner needs is asked for: encoding an hour takes a while. */
+export interface SoundToAlign {
+  /** The project's. */
+  readonly storageDirectory: string
+  getOpusBuffer(): Promise<Uint8Array<ArrayBuffer>>
+  /** With 16 bits and one channel. */
+  exportWavToPath(path: string): Promise<unknown>
+}
+
+export type AlignerChoice =
+  { strategy: AlignerStrategy; shouldAlign: true } | { strategy: null; shouldAlign: false }
+
+const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
+
+/** The aligner of the transcription language, if it has one that is ready. `duration` is in seconds. */
+export async function createAlignerStrategy(sound: SoundToAlign, duration: number): Promise<AlignerChoice> {
+  const code = Settings.transcriptionLanguageCode
+  if (willCloudAlignerRunForLanguage(code)) {
+    return {
+      strategy: createWebAlignerStrategy(await sound.getOpusBuffer(), code, duration),
+      shouldAlign: true,
+    }
+  }
+  const model = getAlignerModelForLanguageCode(code)
+  if (!model) return noAligner
+  if (!(await invokeMainThread('alignerIsReady', code))) {
+    console.warn(
+      `Warning, local alignment should have been runnable for language code ${code}, but there was no installed models for it. Skipping alignment.`,
+    )
+    return noAligner
+  }
+  const files = await getAlignerConfigPathsForModel(model)
+  const strategy = await createLocalAlignerStrategy(files, sound.storageDirectory, path =>
+    sound.exportWavToPath(path),
+  )
+  return { strategy, shouldAlign: true }
+}

@@ -1,0 +1,93 @@
+// The page's side of installing the local aligner's model. The main process downloads it.
+import { registerHandlers, sendCommand, unregisterHandlers } from '../foundation/commands/commandBus'
+import { dialogSlot, onCloseInputDialog, showProgressDialog } from '../foundation/dialogs/inWindowDialogs'
+import { showRetryOrContinueDialog } from '../foundation/dialogs/nativeDialogs'
+import { invokeMainThread } from '../foundation/messages/systemRequests'
+import { needsLocalAlignerModel } from '../foundation/settings/alignerLanguages'
+import { Settings } from '../foundation/settings/Settings'
+import { getErrorFromUnknown } from '../foundation/tasks/errors'
+import { retryLoop } from '../foundation/tasks/retryLoop'
+import { strings } from '../resources/strings'
+
+/** "cancel" is for the action that needed the aligner. The download goes on either way. */
+export type InstallAnswer = 'continue' | 'cancel'
+
+const shouldInstallAlignerModel = async (code: string) =>
+  needsLocalAlignerModel(code) && !(await invokeMainThread('alignerIsReady', code))
+
+export async function initializeAlignerWithNoModal(): Promise<void> {
+  const code = Settings.transcriptionLanguageCode
+  if (await shouldInstallAlignerModel(code)) await startAlignerInstall(code)
+}
+
+/** Installs the model of the transcription language where it is missing. Never fails: one can do without it. */
+export async function initializeAlignerWithModalAndRetries(
+  cancelButtonText: string,
+  continueWithoutAlignerButtonText?: string,
+): Promise<InstallAnswer> {
+  const code = Settings.transcriptionLanguageCode
+  try {
+    if (!(await shouldInstallAlignerModel(code))) return 'continue'
+    console.info('Aligner model not installed. Installing aligner version: ', code)
+    return await retryLoop(
+      () => installWithDialog(code, cancelButtonText, continueWithoutAlignerButtonText),
+      askToRetry,
+    )
+  } catch (error) {
+    console.error('Failed to install aligner, and user chose to continue without aligner', error)
+    return 'continue'
+  }
+}
+
+async function askToRetry(error: unknown): Promise<boolean> {
+  console.error(error)
+  const { message, title, continueWithoutAlignerButtonText } = strings.alignment.alignmentInstallErrorDialog
+  return (await showRetryOrContinueDialog(message, title, continueWithoutAlignerButtonText)) === 'retry'
+}
+
+async function installWithDialog(
+  code: string,
+  cancelText: string,
+  continueText?: string,
+): Promise<InstallAnswer> {
+  const { title, message } = strings.alignment.alignmentDownloadPrompt
+  const dialog = showProgressDialog(title, {
+    subtitle: message,
+    buttonOptions: [
+      { text: cancelText, id: 'cancel', textColor: 'yellow' },
+      ...(continueText ? [{ text: continueText, id: 'continue', textColor: 'white' as const }] : []),
+    ],
+  })
+  const { requestNumber } = dialogSlot.getState()
+  const installed = invokeMainThread('waitForAlignerInstall', code)
+    .then(() => startAlignerInstall(code))
+    .catch(error => console.error(error))
+    .then(() => {
+      // A download that was all but over when the dialog opened shows it no progress to close on.
+      const shown = dialogSlot.getState()
+      if (shown.show && shown.requestNumber === requestNumber) onCloseInputDialog('progress-complete', true)
+    })
+
+  const answer = await dialog
+  if (answer.isErr()) throw new Error(answer.error)
+  if (answer.value === 'cancel' || answer.value === 'continue') {
+    console.info(`User chose to ${answer.value} while the aligner downloads.`)
+    return answer.value
+  }
+  await installed
+  // Unpacking can still fail when the progress is complete, and the main process reports that as finished too.
+  if (await shouldInstallAlignerModel(code))
+    throw new Error(strings.errorMessage.alignerInstall.alignerBundleFailed)
+  console.info('Finished installing aligner models for: ', code)
+  return 'continue'
+}
+
+function startAlignerInstall(code: string): Promise<void> {
+  const { promise, resolve, reject } = Promise.withResolvers<void>()
+  const handlers = registerHandlers({
+    finishInstallingAligner: () => resolve(),
+    failedInstallingAligner: (_event, error: unknown) => reject(getErrorFromUnknown(error)),
+  })
+  sendCommand('installAligner', code)
+  return promise.finally(() => unregisterHandlers(handlers))
+}

@@ -1,0 +1,120 @@
+import type { AlignedWord } from '../../../engine/Fenra'
+import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
+import { VerboloTime } from '../../model/transcript/VerboloTime'
+import { isUnknownWord, SPLITTABLE_CHARACTERS, textsMatch, willBeAligned } from '../alignerTexts'
+import {
+  resolveAlignedWordOverlaps,
+  splitAlignedWordsOnMfaPunctuation,
+  unsplitMfaSplitWordsWithPunctuation,
+} from './alignedTokens'
+
+/**
+ * Gives the items with the aligner's times, and those that it doesn't time spread over the silences between them.
+ * Throws when the answer doesn't fit the items: wrong times would cut into other words.
+ */
+export function realignWordsPreservingSilenceWords(
+  start: VerboloTime,
+  end: VerboloTime,
+  items: readonly TranscriptItem[],
+  alignedWords: readonly AlignedWord[],
+): TranscriptItem[] {
+  const tokens = splitAlignedWordsOnMfaPunctuation(alignedWords.filter(word => word.text !== '<eps>'))
+  try {
+    return mergeIntoItems(start, end, items, resolveAlignedWordOverlaps(start.userTime, end.userTime, tokens))
+  } catch (error) {
+    const given = items.map(item => ({ ...item.toSaveableItem(), willBeAligned: willBeAligned(item) }))
+    console.error('Unable to realign', JSON.stringify(given), JSON.stringify(alignedWords))
+    throw error
+  }
+}
+
+function mergeIntoItems(
+  start: VerboloTime,
+  end: VerboloTime,
+  items: readonly TranscriptItem[],
+  words: AlignedWord[],
+) {
+  const realigned: TranscriptItem[] = []
+  let untimed: TranscriptItem[] = []
+  let wordIndex = 0
+
+  for (const item of items) {
+    if (!willBeAligned(item)) {
+      untimed.push(item)
+      continue
+    }
+    let word = words[wordIndex]
+    if (!word) {
+      const expected = `There should have been ${items.filter(willBeAligned).length} aligned words`
+      throw new Error(`Missing aligner results. ${expected}, but there are only ${words.length} word(s)`)
+    }
+    if (SPLITTABLE_CHARACTERS.test(item.displayText)) {
+      ;[word, wordIndex] = unsplitMfaSplitWordsWithPunctuation(item.displayText, wordIndex, words)
+    }
+    checkText(item, word)
+    const wordStart = fitUntimed(
+      realigned,
+      untimed,
+      start,
+      VerboloTime.fromUserTime(word.start, start.editRate),
+    )
+    realigned.push(
+      item.modifiedCopy({ start: wordStart, end: VerboloTime.fromUserTime(word.end, start.editRate) }),
+    )
+    untimed = []
+    wordIndex++
+  }
+  if (fitUntimed(realigned, untimed, start, end).editTime > end.editTime) {
+    throw new Error(`${lackOfRoom(untimed)} due to no words before or after.`)
+  }
+  return realigned
+}
+
+function checkText(item: TranscriptItem, { text }: AlignedWord) {
+  if (textsMatch(item.text, text)) return
+  if (!isUnknownWord(text)) {
+    throw new Error(
+      `Mismatching text when realigning words. Aligned word '${text}' does not match existing word '${item.text}'`,
+    )
+  }
+  console.warn(
+    `Warning, aligner returned an unknown word for input transcript word ${item.displayText} at time ${item.start.userTime}`,
+  )
+}
+
+const lackOfRoom = (items: readonly TranscriptItem[]) =>
+  `Invalid state, there is not enough room to insert ${items.length} non-aligned words into the transcript after alignment`
+
+/**
+ * Adds the items to `realigned`, in the silence that lasts until `nextStart`, and gives where the next word starts.
+ * Items of no length would share a keyframe, so where there is no silence a neighbour gives up an edit unit for each.
+ */
+function fitUntimed(
+  realigned: TranscriptItem[],
+  untimed: readonly TranscriptItem[],
+  rangeStart: VerboloTime,
+  nextStart: VerboloTime,
+): VerboloTime {
+  if (untimed.length === 0) return nextStart
+  const at = (editTime: number) => VerboloTime.fromEditTime(editTime, rangeStart.editRate)
+  const previous = realigned.at(-1)
+  let [start, end] = [previous?.end ?? rangeStart, nextStart]
+  if (end.editTime - start.editTime < untimed.length) {
+    if (previous) {
+      start = at(end.editTime - untimed.length)
+      if (start.editTime <= previous.start.editTime) throw new Error(lackOfRoom(untimed))
+      realigned[realigned.length - 1] = previous.modifiedCopy({ end: start })
+    } else {
+      end = at(start.editTime + untimed.length)
+    }
+  }
+
+  const share = Math.ceil((end.editTime - start.editTime) / untimed.length)
+  untimed.forEach((item, index) => {
+    // The shares are rounded up, and must not add up to more than the silence.
+    const itemEnd = at(Math.min(start.editTime + share, end.editTime - (untimed.length - 1 - index)))
+    realigned.push(item.modifiedCopy({ start, end: itemEnd }))
+    start = itemEnd
+  })
+  return end
+}
