@@ -26,9 +26,11 @@ export function initializeShortcuts(): void {
     return !command.allowWithinInputs && isTypedIntoText(event)
   }
 
-  // Held keys repeat faster than the page can edit, so a command runs once per idle moment.
-  const runCommand = (command: MainCommandName) => (_event: KeyboardEvent, key: string) => {
-    debounceToIdleCallback(key, () => sendLocalCommand(command))
+  // Held keys can repeat faster than the page edits, so a repeat waits for an idle moment. A press never waits:
+  // the letter behind it would overtake it, and of two quick ones only the last would count.
+  const runCommand = (command: MainCommandName) => (event: KeyboardEvent, key: string) => {
+    if (event.repeat) debounceToIdleCallback(key, () => sendLocalCommand(command))
+    else sendLocalCommand(command)
     return true
   }
   const bindings = [...commands].map(
