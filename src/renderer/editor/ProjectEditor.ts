@@ -23,6 +23,7 @@ import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
 import { Playback } from './Playback'
 import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
+import { ScriptEditing } from './scripting/ScriptEditing'
 
 /** The open project, and what lives exactly as long as it is open. */
 interface OpenProject {
@@ -45,6 +46,7 @@ export class ProjectEditor {
   readonly selectionCommandHandler = new SelectionCommandHandler(this)
   readonly scenes = new SceneEditing(this)
   readonly exporting = new Exporting(this)
+  readonly script = new ScriptEditing(this)
 
   readonly audioContext: AudioContext
   /** Nobody is asked about unsaved work or updates. */

@@ -3,6 +3,7 @@ import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
 import { strings } from '../../resources/strings'
 import { runWithDelayedProgress, runWithDelayedProgressAsync } from '../../stores/progressRequests'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { normalizeProject, normalizeSection } from '../edits/normalizing'
 import { alwaysIgnoreFillerWord, ignoreFillerWord, updateRepeatWordsFilter } from '../edits/repeatedWords'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -12,20 +13,21 @@ const texts = strings.edit
 const fillerTexts = strings.suggestedEdits.fillerWords
 
 export function createEditCommands(editor: ProjectEditor): CommandHandlers {
-  const { editing } = editor
+  const { editing, script } = editor
   const suggestedEdits = () => editor.project.suggestedEdits
   return {
-    selectAll: () => editing.selectAll(),
+    selectAll: () => runInEitherMode(editor, 'selectAll'),
+    toggleScriptingMode: () => script.toggleScriptingMode(),
     findRepeatedWords: () => updateRepeatWordsInTranscript(editor.project),
     updateRepeatWordsFilter: (_event, texts: string[]) => updateRepeatWordsFilter(editor.project, texts),
     ignoreFillerWord: () => ignoreFillerWord(editor.project),
     alwaysIgnoreFillerWord: () => alwaysIgnoreFillerWord(editor.project),
     ...thenPause(editor, {
-      undo: () => editing.undo(),
-      redo: () => editing.redo(),
-      cut: () => editing.cut(),
-      copy: () => editing.copy(),
-      paste: () => editing.paste(),
+      undo: () => script.inTurn(() => editing.undo()),
+      redo: () => script.inTurn(() => editing.redo()),
+      cut: () => runInEitherMode(editor, 'cut'),
+      copy: () => runInEitherMode(editor, 'copy'),
+      paste: () => runInEitherMode(editor, 'paste'),
 
       deleteSelection: () =>
         runWithDelayedProgress(texts.deleteSelectionProgress, () => editing.deleteSelection()),
@@ -57,11 +59,20 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
   }
 }
 
+function runInEitherMode(
+  { editing, script }: ProjectEditor,
+  command: 'cut' | 'copy' | 'paste' | 'selectAll',
+): void {
+  if (!getUiOptionsState().scriptingMode) editing[command]()
+  else if (command === 'paste') script.paste()
+  else script.invoke(command)
+}
+
 /** While a text field has the keyboard, the commands aren't enabled, and the event is the field's. */
-export function listenToClipboardEvents({ editing }: ProjectEditor): () => void {
+export function listenToClipboardEvents(editor: ProjectEditor): () => void {
   const listening = new AbortController()
   for (const command of ['cut', 'copy', 'paste'] as const) {
-    const listener = () => isCommandEnabled(command) && editing[command]()
+    const listener = () => isCommandEnabled(command) && runInEitherMode(editor, command)
     window.addEventListener(command, listener, { signal: listening.signal })
   }
   return () => listening.abort()

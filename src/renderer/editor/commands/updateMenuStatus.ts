@@ -1,17 +1,14 @@
 import { setCommandStatesOrEnabledToState } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
 import { rememberLast } from '../../foundation/values/rememberLast'
-import { findFirstIndex } from '../../model/transcript/findFirstIndex'
 import type { Transcript } from '../../model/transcript/Transcript'
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
+import { EDGE_SLOP, isAtWordBoundary } from '../../model/transcript/text/wordBoundary'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { getWindowDimensionsState } from '../../stores/useWindowDimensions'
 import type { ProjectEditor } from '../ProjectEditor'
 import { useProjectStore } from '../useProjectStore'
 import { applyCommandRules, type EditorFacts } from './commandRules'
-
-/** Seconds. */
-const EDGE_SLOP = 0.01
 
 let lastFacts: EditorFacts | undefined
 
@@ -75,8 +72,3 @@ const countSuggestedEdits = rememberLast((transcript: Transcript, mode: FillerMo
 const holdsOnlyRepeats = rememberLast((transcript: Transcript, selection: readonly [number, number]) =>
   transcript.findWordsEditTime(...selection).every(item => item.isRepeat),
 )
-
-function isAtWordBoundary({ items }: Transcript, seconds: number): boolean {
-  const item = items[findFirstIndex(items, ({ end }) => end.userTime >= seconds - EDGE_SLOP)]
-  return !!item && [item.start, item.end].some(({ userTime }) => Math.abs(userTime - seconds) <= EDGE_SLOP)
-}

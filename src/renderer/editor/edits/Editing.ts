@@ -73,17 +73,18 @@ export class Editing {
 
   undo(): void {
     this.editor.project.undo()
-    this.keepPlayheadInProject()
+    this.keepPlacesInProject()
   }
 
   redo(): void {
     this.editor.project.redo()
-    this.keepPlayheadInProject()
+    this.keepPlacesInProject()
   }
 
-  private keepPlayheadInProject(): void {
-    const { player } = this.editor
+  private keepPlacesInProject(): void {
+    const { player, script } = this.editor
     player.seek(player.getCurrentTime())
+    script.keepInsideScript()
   }
 
   // --- The clipboard

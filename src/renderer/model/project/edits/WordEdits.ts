@@ -71,11 +71,16 @@ export class WordEdits {
 
   // --- Words
 
+  hasTrailingPunctuation({ displayText }: TranscriptItem): boolean {
+    return (
+      isSeparatePunctuation(displayText[displayText.length - 1]) && !isSeparatePunctuation(displayText[0])
+    )
+  }
+
   /** Gives the marks at a word's end items and time of their own. Whether there were any. */
   separateTrailingPunctuation(word: TranscriptItem): boolean {
-    const { displayText, id, end } = word
-    const endsWithMark = isSeparatePunctuation(displayText[displayText.length - 1])
-    if (!endsWithMark || isSeparatePunctuation(displayText[0])) return false
+    if (!this.hasTrailingPunctuation(word)) return false
+    const { id, end } = word
     const index = this.project.transcript.items.findIndex(item => item.id === id)
     const count = this.project.update(() => {
       const markCount = this.project.transcriptModel.separateTrailingPunctuation(word)

@@ -38,7 +38,7 @@ export function stepCursor(
 }
 
 /** Stops neither outside the item's text, which can be empty, nor inside a character. */
-function stepLetter({ displayText }: TranscriptItem, letterIndex: number, delta: number): number {
+export function stepLetter({ displayText }: TranscriptItem, letterIndex: number, delta: number): number {
   let target = clamp(letterIndex + delta, 0, displayText.length)
   while (isInsideCharacter(displayText, target)) target += delta
   return target

@@ -1,3 +1,4 @@
+import { findFirstIndex } from '../findFirstIndex'
 import type { Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
 
@@ -8,5 +9,7 @@ export const hasBoundary = ({ start, end }: Pick<TranscriptItem, 'start' | 'end'
   [start, end].some(edge => Math.abs(edge.userTime - seconds) <= EDGE_SLOP)
 
 /** Pauses have edges too. */
-export const isAtWordBoundary = ({ items }: Pick<Transcript, 'items'>, seconds: number) =>
-  items.some(item => hasBoundary(item, seconds))
+export function isAtWordBoundary({ items }: Pick<Transcript, 'items'>, seconds: number): boolean {
+  const item = items[findFirstIndex(items, ({ end }) => seconds - end.userTime <= EDGE_SLOP)]
+  return !!item && hasBoundary(item, seconds)
+}

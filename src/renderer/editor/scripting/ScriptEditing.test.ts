@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
+import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { openTestScript } from '../testing/openTestScript'
+import { isTypedCharacter } from './keystrokes'
+
+measureFixedWidthLetters()
+
+test.each([
+  ['Hi there  you', '+Hi +there +. +You|'],
+  ['one{Enter}two{Enter}{Enter}three', '+one / +two # +three|'],
+  ['about 3.5 km', '+about +3.5 +km|'],
+  ['ab{Backspace*2}', ''],
+  ['ab {Backspace*2}c', '+ac|'],
+  ['a👍🏽{Backspace}', '+a|'],
+  ['a👍b{ArrowLeft*2}{Delete}', '+a|b'],
+  ['one two{Ctrl+ArrowLeft}{Backspace}', '+one|two'],
+  ['onetwo{ArrowLeft*3} ', '+one +|two'],
+  ['one. two{Ctrl+ArrowLeft}{Backspace}', '+one.|Two'],
+  ['one.two{ArrowLeft*3}{Enter}', '+one +. / +|Two'],
+  ['one{Home}{Enter}', '+_ / +|one'],
+  ['one two{Ctrl+Shift+ArrowLeft}x', '+one +x|'],
+  ['one two{selectAll}x', '+x|'],
+  ['one{Shift+ArrowLeft}{Enter}', '+on / +|'],
+  ['one two{undo*2}', '+one +t|'],
+])('typing %s into an empty project gives %s', async (keys, text) => {
+  expect((await openTestScript()).type(keys).text).toBe(text)
+})
+
+test.each([
+  ['one 1 two 1', '{Delete*3}', '| two'],
+  ['one 1 two 1', '{End}{Backspace*4}', 'one| _'],
+  ['one 1 two 1', '{Ctrl+ArrowRight}{Delete}', 'one|two'],
+  ['one 1 two 1', '{Ctrl+ArrowRight} new{Delete}', 'one new|two'],
+  ['one 1 two 1', '{Ctrl+ArrowRight} new{ArrowRight}{Backspace}', 'one new|two'],
+  ['one 1 two 1', '{Ctrl+ArrowRight}{Enter*2}{Backspace}', 'one / |two'],
+  ['one 1 two 1', '{Ctrl+ArrowRight}{Enter}{ArrowLeft}{Delete}', 'one| two'],
+  ['one 1 _ 1 two 1', '{Ctrl+ArrowRight}{Delete}', 'one | two'],
+  ['one 1 two 1', '{Ctrl+ArrowRight} and more{toggleScriptingMode}', 'one and more two'],
+  ['one 1 two 1', '{End} {toggleScriptingMode}', 'one two'],
+  ['%HESITATION 1 two 1', '{ArrowRight} so{toggleScriptingMode}', '● so two'],
+])('in the recording "%s", %s gives "%s" and keeps all sound', async (recording, keys, text) => {
+  const script = await openTestScript(recording)
+  const { project } = script.editor
+  const sound = await readSound(project)
+  expect(script.type(keys).text).toBe(text)
+  expect(Buffer.from((await readSound(project)).buffer).equals(Buffer.from(sound.buffer))).toBe(true)
+  expect(project.transcript.items.filter(item => item.displayText === '●' && !item.isHesitation)).toEqual([])
+})
+
+test('keys that follow a paste wait for it', async () => {
+  const script = await openTestScript()
+  script.type('one two{Shift+ArrowLeft*5}{cut}')
+  expect(await getNodeShimForCurrentThread().clipboard.readText()).toBe('e two')
+  script.type('{paste}s{paste}!')
+  await expect.poll(() => script.text).toBe('+one +twose +two +!|')
+})
+
+test('the place is carried between playhead and cursor, and looking edits nothing', async () => {
+  const script = await openTestScript('one 1 recording 1')
+  const { project, playback } = script.editor
+  script.type('{End}{ArrowLeft*6}{toggleScriptingMode}')
+  expect(playback.getPlaybackTime()).toBeCloseTo(1 + 3 / 9)
+  script.page.select('recording').send('seek', project.editIndex(1.4))
+  expect(script.type('{toggleScriptingMode}').text).toBe('one rec|ording')
+  expect(project.isDirty()).toBe(false)
+  expect(script.type('x').text).toBe('one x|')
+})
+
+test.each([
+  [{ key: 'a' }, true],
+  [{ key: 'a', ctrlKey: true }, false],
+  [{ key: '@', ctrlKey: true, altKey: true }, true],
+  [{ key: 'Enter' }, false],
+])('%j is a typed character: %s', (event, isTyped) => {
+  const plain = { code: '', ctrlKey: false, altKey: false, shiftKey: false, metaKey: false }
+  expect(isTypedCharacter({ ...plain, ...event })).toBe(isTyped)
+})
+
+const randomKeys = [
+  ...'abé👍.,?   ',
+  ...'Enter Backspace Backspace Delete Delete ArrowLeft ArrowRight Shift+ArrowLeft Shift+ArrowRight Ctrl+ArrowLeft Ctrl+ArrowRight Ctrl+Shift+ArrowLeft Ctrl+Shift+ArrowRight Home End cut copy paste undo redo toggleScriptingMode*2'
+    .split(' ')
+    .map(name => `{${name}}`),
+]
+
+const seeds = Array.from({ length: Number(process.env.VERBOLO_TEST_ROUNDS ?? 10) }, (_, index) => index + 1)
+
+test.each(seeds)('random keys with the seed %i keep the cursor inside, and can all be undone', async seed => {
+  const script = await openTestScript(
+    'So 0.3 , 0.1 %HESITATION 0.2 one 0.3 _ 0.2 two. 0.3',
+    'three 0.3 . 0.1 four 0.2',
+  )
+  const { project } = script.editor
+  const before = { document: describeDocument(project), sound: await readSound(project) }
+  let state = seed * 7919
+  for (let step = 0; step < 150; step++) {
+    state = (state * 48_271) % 2_147_483_647
+    const key = randomKeys[state % randomKeys.length]
+    const story = `Step ${step}: ${key} on "${script.text}"`
+    try {
+      script.type(key)
+    } catch (cause) {
+      throw new Error(story, { cause })
+    }
+    await new Promise<void>(resolve => script.editor.script.inTurn(resolve))
+    const { wordIndex = 0, letterIndex = 0 } = getUiOptionsState().scriptingCursorPosition ?? {}
+    expect(wordIndex, story).toBeLessThan(Math.max(1, project.transcript.length))
+    expect(letterIndex, story).toBeLessThanOrEqual(
+      project.transcript.items[wordIndex]?.displayText.length ?? 0,
+    )
+  }
+  while (project.canUndo) project.undo()
+  expect(describeDocument(project)).toEqual(before.document)
+  expect(Buffer.from((await readSound(project)).buffer).equals(Buffer.from(before.sound.buffer))).toBe(true)
+})

@@ -1,0 +1,88 @@
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
+import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+import { handleNewCursorPosition, showCursor, snapCursorToTranscript } from './cursor'
+import { enterScriptingMode, leaveScriptingMode } from './modeToggle'
+import { type ScriptCommandId, scriptCommands } from './scriptCommands'
+
+/** The document as a text with a cursor. Every key takes effect in the order in which it was pressed. */
+export class ScriptEditing {
+  private readonly editor: ProjectEditor
+  /** What was asked for while the clipboard's text is on its way. */
+  private waiting: (() => void)[] | null = null
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  toggleScriptingMode(): void {
+    this.inTurn(() => {
+      this.editor.playback.pause()
+      if (getUiOptionsState().scriptingMode) leaveScriptingMode(this.editor.project)
+      else enterScriptingMode(this.editor.project, this.editor.playback.getPlaybackEditTime())
+    })
+  }
+
+  /** `text` is what `insertCharacter` types. */
+  invoke(id: Exclude<ScriptCommandId, 'paste'>, text = ''): void {
+    this.inTurn(() => this.execute(id, text))
+  }
+
+  paste(): void {
+    this.inTurn(() => void this.pasteWhenRead())
+  }
+
+  /** Runs at once, unless a paste is still waiting for its text. */
+  inTurn(action: () => void): void {
+    if (this.waiting) this.waiting.push(action)
+    else action()
+  }
+
+  private async pasteWhenRead(): Promise<void> {
+    const { project } = this.editor
+    const waiting: (() => void)[] = []
+    this.waiting = waiting
+    const text = await readClipboard()
+    this.waiting = null
+    if (project !== this.editor.project) return
+    if (text !== null) this.execute('paste', text)
+    for (const action of waiting) this.inTurn(action)
+  }
+
+  private execute(id: ScriptCommandId, text: string): void {
+    const { editor } = this
+    if (!getUiOptionsState().scriptingMode) return
+    this.keepInsideScript()
+    const cursor = getUiOptionsState().scriptingCursorPosition
+    const position = scriptCommands[id]({ editor, project: editor.project, cursor, text })
+    if (position) handleNewCursorPosition(position, cursor, editor.project)
+  }
+
+  /** Undo, or an edit from a menu, may have taken away the letters at the cursor or at the selection's ends. */
+  keepInsideScript(): void {
+    const { project, transcript, selectionManager } = this.editor
+    const { scriptingMode, scriptingCursorPosition } = getUiOptionsState()
+    if (!scriptingMode) return
+    showCursor(project, scriptingCursorPosition)
+    const selection = selectionManager.scriptingSelection
+    const exists = (position: ScriptPosition) => snapCursorToTranscript(position, transcript) === position
+    const isValid = hasSelection(selection) && getOrderedPositions(selection)?.every(exists)
+    if (!isValid) selectionManager.clearScriptingSelection()
+  }
+
+  /** Puts the cursor there, and finishes the word that it leaves. */
+  moveCursor(position: ScriptPosition): void {
+    handleNewCursorPosition(position, getUiOptionsState().scriptingCursorPosition, this.editor.project)
+  }
+}
+
+async function readClipboard(): Promise<string | null> {
+  try {
+    return await getNodeShimForCurrentThread().clipboard.readText()
+  } catch (error) {
+    console.warn('Could not read the clipboard', error)
+    return null
+  }
+}

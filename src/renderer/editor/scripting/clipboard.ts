@@ -1,0 +1,47 @@
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { deleteSelectedWords } from '../../model/project/edits/deleteSelectedWords'
+import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
+import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
+import { getFinalCursorPositionOfTranscript, startOfItem } from './cursor'
+import type { ScriptCommand } from './ScriptCommand'
+
+export const copy: ScriptCommand = ({ project }) => {
+  if (hasSelection(project.selectionManager.scriptingSelection)) {
+    getNodeShimForCurrentThread().clipboard.writeText(getSelectedText(project))
+  }
+  return null
+}
+
+function getSelectedText({ selectionManager, transcript, transcriptModel }: VerboloProject): string {
+  const [from, to] = getOrderedPositions(selectionManager.scriptingSelection) ?? []
+  if (!from || !to) return ''
+  const items = transcript.items.slice(from.wordIndex, to.wordIndex + 1)
+  // The sign for sound that nobody transcribed isn't part of the text.
+  const lettersOf = (item?: TranscriptItem) => (item ? transcriptModel.getTranscriptString([item]).length : 0)
+  const text = transcriptModel.getTranscriptString(items)
+  const lettersBehind = Math.max(0, lettersOf(items.at(-1)) - to.letterIndex)
+  return text.slice(Math.min(from.letterIndex, lettersOf(items[0])), text.length - lettersBehind)
+}
+
+export const cut: ScriptCommand = args => {
+  const { selectionManager } = args.project
+  if (!hasSelection(selectionManager.scriptingSelection)) return null
+  copy(args)
+  return deleteSelectedWords(args.project, selectionManager, selectionManager.scriptingSelection)
+}
+
+export const paste: ScriptCommand = ({ project, cursor, text }) => {
+  const { selectionManager } = project
+  const selection = selectionManager.scriptingSelection
+  return hasSelection(selection)
+    ? deleteSelectedWords(project, selectionManager, selection, undefined, text)
+    : insertTextAtPosition(project, cursor ?? startOfItem(0), text)
+}
+
+export const selectAll: ScriptCommand = ({ project: { selectionManager, transcript } }) => {
+  if (transcript.isEmpty) return null
+  selectionManager.setScriptingSelection(startOfItem(0), getFinalCursorPositionOfTranscript(transcript))
+  return startOfItem(0)
+}

@@ -1,0 +1,71 @@
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { hasSameContent } from '../../model/transcript/hasSameContent'
+import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
+import type { Transcript } from '../../model/transcript/Transcript'
+import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+
+export const startOfItem = (wordIndex: number): ScriptPosition => ({ wordIndex, letterIndex: 0 })
+
+/** Before the first item, that is the start of the script. */
+export const endOfItem = ({ items }: Transcript, wordIndex: number): ScriptPosition =>
+  items[wordIndex] ? { wordIndex, letterIndex: items[wordIndex].displayText.length } : startOfItem(0)
+
+export const getFinalCursorPositionOfTranscript = (transcript: Transcript) =>
+  endOfItem(transcript, transcript.length - 1)
+
+/** The nearest place that exists. */
+export function snapCursorToTranscript(
+  position: ScriptPosition | null,
+  transcript: Transcript,
+): ScriptPosition | null {
+  if (!position) return null
+  const item = transcript.items[position.wordIndex]
+  if (!item) return getFinalCursorPositionOfTranscript(transcript)
+  return position.letterIndex <= item.displayText.length
+    ? position
+    : endOfItem(transcript, position.wordIndex)
+}
+
+/** Shows the cursor at its new place, and finishes the word that it has left. */
+export function handleNewCursorPosition(
+  position: ScriptPosition,
+  oldPosition: ScriptPosition | null,
+  project: VerboloProject,
+): void {
+  let cursor = position
+  if (oldPosition && oldPosition.wordIndex !== position.wordIndex) {
+    cursor = finishWord(project, oldPosition.wordIndex)(position)
+  }
+  showCursor(project, cursor)
+}
+
+export function showCursor({ transcript }: VerboloProject, position: ScriptPosition | null): void {
+  const cursor = snapCursorToTranscript(position, transcript)
+  const activeWord = (cursor && transcript.items[cursor.wordIndex]) ?? null
+  const shown = getUiOptionsState()
+  if (hasSameContent(cursor, shown.scriptingCursorPosition) && activeWord === shown.activeWord) return
+  useUiOptionsStore.setState({ scriptingCursorPosition: cursor, activeWord })
+}
+
+/** Marks at its end become an item, and its sound now says its new text. Returns what tells where a place is now. */
+function finishWord(project: VerboloProject, index: number): (position: ScriptPosition) => ScriptPosition {
+  const { wordEdits, selectionManager } = project
+  const unfinished = project.transcript.items[index]
+  if (!unfinished?.displayText) return position => position
+  const wasSplit = wordEdits.separateTrailingPunctuation(unfinished)
+  const word = project.transcript.items[index]
+  if (word.isEditedWordWithAudio) wordEdits.replaceWordLastText(word, word.displayText)
+  if (!wasSplit) return position => position
+
+  const follow = ({ wordIndex, letterIndex }: ScriptPosition): ScriptPosition => {
+    const { length } = word.displayText
+    if (wordIndex === index && letterIndex > length)
+      return { wordIndex: index + 1, letterIndex: letterIndex - length }
+    return { wordIndex: wordIndex > index ? wordIndex + 1 : wordIndex, letterIndex }
+  }
+  const selection = selectionManager.scriptingSelection
+  if (selection) {
+    selectionManager.setScriptingSelection(follow(selection.selectionStart), follow(selection.selectionEnd))
+  }
+  return follow
+}

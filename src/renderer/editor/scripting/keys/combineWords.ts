@@ -1,0 +1,24 @@
+import { isSign } from '../../../model/project/edits/scriptPositions'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
+
+/** A sign for a sound never becomes letters of a word, but it can take an empty place in. */
+export const canJoin = (...items: TranscriptItem[]) =>
+  !items.some(isSign) || items.filter(item => item.displayText !== '').length === 1
+
+/** Joins two neighbours into one word. Recorded sound stays; the silence of a typed word goes. */
+export function combineWords(first: TranscriptItem, second: TranscriptItem, project: VerboloProject): void {
+  const { wordEdits, audioEdits } = project
+  const text = first.displayText + second.displayText
+  project.update(() => {
+    if (first.isDeletedWordWithAudio && !second.scriptOnly) wordEdits.removePlaceholderWord(first, 'intoNext')
+    else if (second.isDeletedWordWithAudio && !first.scriptOnly)
+      wordEdits.removePlaceholderWord(second, 'intoPrevious')
+    else if (!first.scriptOnly && !second.scriptOnly) wordEdits.combineWords([first, second])
+    else {
+      const [kept, typed] = second.scriptOnly ? [first, second] : [second, first]
+      if (text !== kept.displayText) wordEdits.replaceWordText(kept, text)
+      audioEdits.rippleDeleteWithNoUndelete(typed.start.editTime, typed.end.editTime)
+    }
+  })
+}

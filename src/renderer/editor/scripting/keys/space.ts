@@ -1,0 +1,53 @@
+import { insertTextAtPosition } from '../../../model/project/edits/insertTextAtPosition'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import type { ScriptPosition } from '../../../model/transcript/selection/scriptCursor'
+import { endOfItem, startOfItem } from '../cursor'
+import type { KeyAction } from '../ScriptCommand'
+import { removeItem } from './eraseLetter'
+import { isInsideWord, splitAtCursor } from './splitAtCursor'
+
+/** Ends a word. A second space ends the sentence. */
+export const spaceKeyAction: KeyAction = (project, cursor) => {
+  const { wordEdits, transcriptModel } = project
+  const { wordIndex, letterIndex } = cursor
+  const [previous, item, next] = [wordIndex - 1, wordIndex, wordIndex + 1].map(
+    place => project.transcript.items[place],
+  )
+  if (item.isDeletedWordWithAudio && next) return startOfItem(wordIndex + 1)
+  if (item.isPlaceholder && next?.isPunctuation && previous) {
+    wordEdits.removePlaceholderWord(item, 'intoPrevious')
+    return behindItem(project, wordIndex)
+  }
+  if (previous && letterIndex === 0 && !item.isPunctuation) return endSentenceBefore(project, wordIndex)
+  if (isInsideWord(project, cursor)) return splitAtCursor(project, cursor) ?? cursor
+  if (item.isScriptOnlyPlaceholder || (letterIndex === 0 && previous?.isScriptOnlyPlaceholder)) return cursor
+  if (letterIndex === 0 && item.displayText) {
+    wordEdits.insertPlaceholderWordAtIndex(wordIndex)
+    return startOfItem(wordIndex + 1)
+  }
+  const hasEmptyPlace =
+    (next?.isScriptOnlyPlaceholder || next?.isDeletedWordWithAudio) &&
+    transcriptModel.sectionsModel.wordsAreInSameParagraph(item, next)
+  if (!hasEmptyPlace) wordEdits.insertPlaceholderWordAtIndex(wordIndex + 1)
+  return startOfItem(wordIndex + 1)
+}
+
+function endSentenceBefore(project: VerboloProject, index: number): ScriptPosition {
+  const { transcript, transcriptModel } = project
+  const [item, next] = transcript.items.slice(index, index + 2)
+  const endOfSentence = endOfItem(transcript, index - 1)
+  return project.update(() => {
+    // The blank before the next word is there already.
+    if (
+      item.isScriptOnlyPlaceholder &&
+      next &&
+      transcriptModel.sectionsModel.wordsAreInSameParagraph(item, next)
+    ) {
+      removeItem(project, item, endOfSentence)
+    }
+    return behindItem(project, insertTextAtPosition(project, endOfSentence, '.').wordIndex)
+  })
+}
+
+const behindItem = ({ transcript }: VerboloProject, index: number) =>
+  transcript.items[index + 1] ? startOfItem(index + 1) : endOfItem(transcript, index)

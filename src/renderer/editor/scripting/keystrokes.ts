@@ -1,0 +1,70 @@
+import { isMac } from '../../foundation/system/nodeShim'
+import type { ScriptCommandId } from './scriptCommands'
+
+type KeyCommandId = Exclude<ScriptCommandId, 'paste'>
+type Keystroke = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey'>
+
+/** By the key's place, behind its modifiers. Cut, copy, paste and select all come through the command table. */
+function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
+  const word = isMac ? 'Alt+' : 'Ctrl+'
+  const accent = isMac ? 'Alt+Dead' : 'Dead'
+  return {
+    Backspace: 'backspace',
+    Delete: 'delete',
+    Enter: 'enter',
+    'Shift+Enter': 'enter',
+    Space: 'space',
+    'Shift+Space': 'space',
+    ArrowLeft: 'arrowMoveLeft',
+    ArrowRight: 'arrowMoveRight',
+    ArrowUp: 'arrowMoveUp',
+    ArrowDown: 'arrowMoveDown',
+    'Shift+ArrowLeft': 'arrowSelectLeft',
+    'Shift+ArrowRight': 'arrowSelectRight',
+    'Shift+ArrowUp': 'arrowSelectUp',
+    'Shift+ArrowDown': 'arrowSelectDown',
+    [`${word}ArrowLeft`]: 'arrowMoveWordLeft',
+    [`${word}ArrowRight`]: 'arrowMoveWordRight',
+    [`${word}ArrowUp`]: 'arrowMoveUp',
+    [`${word}ArrowDown`]: 'arrowMoveDown',
+    [`${word}Shift+ArrowLeft`]: 'arrowSelectWordLeft',
+    [`${word}Shift+ArrowRight`]: 'arrowSelectWordRight',
+    [`${word}Shift+ArrowUp`]: 'arrowSelectUp',
+    [`${word}Shift+ArrowDown`]: 'arrowSelectDown',
+    ...(isMac && {
+      'Meta+ArrowLeft': 'arrowMoveLineLeft',
+      'Meta+ArrowRight': 'arrowMoveLineRight',
+      'Meta+Shift+ArrowLeft': 'arrowSelectLineLeft',
+      'Meta+Shift+ArrowRight': 'arrowSelectLineRight',
+    }),
+    PageUp: 'pageUp',
+    PageDown: 'pageDown',
+    'Shift+PageUp': 'pageUpSelect',
+    'Shift+PageDown': 'pageDownSelect',
+    Home: 'home',
+    End: 'end',
+    [`${accent}KeyE`]: 'acuteAccent',
+    [`${accent}Backquote`]: 'graveAccent',
+    [`${accent}KeyI`]: 'circumflexAccent',
+    [`${accent}KeyN`]: 'tilde',
+    [`${accent}KeyU`]: 'umlaut',
+  }
+}
+
+const keystrokeMap = makeKeystrokeMap()
+
+export function getCommandIdFromKeyboardEvent(event: Keystroke): KeyCommandId | undefined {
+  const { key, code, ctrlKey, altKey, shiftKey, metaKey } = event
+  const modifiers = `${ctrlKey ? 'Ctrl+' : ''}${altKey ? 'Alt+' : ''}${metaKey ? 'Meta+' : ''}${shiftKey ? 'Shift+' : ''}`
+  if (key === 'Dead') return keystrokeMap[`${modifiers}Dead${code}`]
+  return code === (key === ' ' ? 'Space' : key) ? keystrokeMap[modifiers + code] : undefined
+}
+
+/** AltGr reports itself as Ctrl and Alt, but it types characters. */
+export function isTypedCharacter(
+  event: Keystroke & Partial<Pick<KeyboardEvent, 'getModifierState'>>,
+): boolean {
+  const isAltGraph = (event.ctrlKey && event.altKey) || !!event.getModifierState?.('AltGraph')
+  const isShortcut = event.metaKey || (event.ctrlKey && !isAltGraph)
+  return /^\P{Cc}$/u.test(event.key) && !isShortcut
+}

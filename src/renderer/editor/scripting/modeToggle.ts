@@ -1,0 +1,71 @@
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { clamp } from '../../foundation/values/numeric'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
+import { isInsideCharacter } from '../../model/transcript/lines/textMeasuring'
+import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
+import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  endOfItem,
+  getFinalCursorPositionOfTranscript,
+  showCursor,
+  snapCursorToTranscript,
+  startOfItem,
+} from './cursor'
+import { findTypedRuns, mergeTypedRun } from './mergeTypedWords'
+
+/** The playhead (edit units) becomes the cursor, and selected words become selected letters. */
+export function enterScriptingMode(project: VerboloProject, playhead: number): void {
+  const { transcript, selectionManager } = project
+  const { items } = transcript
+  useUiOptionsStore.setState({ scriptingMode: true })
+  selectionManager.clearScriptingSelection()
+  selectionManager.withCurrentSelection((start, end) => {
+    const first = items.findIndex(item => item.start.editTime >= start)
+    const last = items.findLastIndex(item => item.end.editTime <= end)
+    if (first >= 0 && last >= first)
+      selectionManager.setScriptingSelection(startOfItem(first), endOfItem(transcript, last))
+  })
+  const lastCursor = getUiOptionsState().scriptingCursorPosition
+  const cursor =
+    findLetterAtTime(project, playhead) ?? lastCursor ?? getFinalCursorPositionOfTranscript(transcript)
+  showCursor(project, transcript.isEmpty ? null : cursor)
+}
+
+function findLetterAtTime({ transcript }: VerboloProject, time: number): ScriptPosition | null {
+  const item = transcript.findWordAtEditTime(time)
+  if (!item) return null
+  const { start, end, displayText } = item
+  const share = (time - start.editTime) / (end.editTime - start.editTime) || 0
+  let letterIndex = Math.floor(clamp(share, 0, 1) * displayText.length)
+  while (isInsideCharacter(displayText, letterIndex)) letterIndex--
+  return { wordIndex: transcript.items.indexOf(item), letterIndex }
+}
+
+/** The cursor becomes the playhead, and what was typed behind recorded words joins them, all in one undo step. */
+export function leaveScriptingMode(project: VerboloProject): void {
+  const getCursor = () =>
+    snapCursorToTranscript(getUiOptionsState().scriptingCursorPosition, project.transcript)
+  useUiOptionsStore.setState({ scriptingMode: false })
+  const lastWord = project.transcript.items[getCursor()?.wordIndex ?? -1]
+  const hasMarksToSeparate = !!lastWord && project.wordEdits.hasTrailingPunctuation(lastWord)
+  const findPlayhead = () => {
+    const cursor = getCursor()
+    const item = cursor && project.transcript.items[cursor.wordIndex]
+    return item ? Math.round(getCursorTime(item, cursor.letterIndex)) : 0
+  }
+
+  let playhead = findPlayhead()
+  // Merely looking at the script must not leave the project edited.
+  if (hasMarksToSeparate || findTypedRuns(project).length > 0) {
+    project.update(() => {
+      if (hasMarksToSeparate) project.wordEdits.separateTrailingPunctuation(lastWord)
+      playhead = findPlayhead()
+      for (const run of findTypedRuns(project).toReversed()) playhead = mergeTypedRun(project, run, playhead)
+      // Its times may belong to other words now, and Delete would take those.
+      project.selectionManager.clearSelection()
+    })
+  }
+  project.selectionManager.clearScriptingSelection()
+  if (lastWord) sendLocalCommand('seek', playhead)
+}
