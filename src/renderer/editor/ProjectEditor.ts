@@ -22,8 +22,8 @@ import { FileCommandHandler } from './files/FileCommandHandler'
 import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
 import { Playback } from './Playback'
-import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
 import { ScriptEditing } from './scripting/ScriptEditing'
+import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
 
 /** The open project, and what lives exactly as long as it is open. */
 interface OpenProject {

@@ -12,5 +12,4 @@ export const missingCommands: CommandHandlers = {
   toggleRecording: tellOfRecording,
   transcribeNonTranscribedSection: tell('Transcribe', "Verbolo can't transcribe yet."),
   addWordToDictionary: tell('Pronunciation Dictionary', 'There is no pronunciation dictionary yet.'),
-  toggleScriptingMode: tell('Script', "Scripts can't be typed yet."),
 }

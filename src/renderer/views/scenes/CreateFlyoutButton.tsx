@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react'
+import { HelpPopover } from '../../chrome/help/HelpPopover'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
@@ -13,6 +14,7 @@ import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButto
 import styles from './CreateFlyoutButton.module.css'
 import { getCreateButtonFace } from './createButtonFace'
 import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
+import { useFirstTimeHelp } from './useFirstTimeHelp'
 
 export interface CreateFlyoutButtonProps {
   section: SectionGeometry
@@ -32,7 +34,7 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
       ) : isRecordingInSection ? (
         <StopButton />
       ) : (
-        <CreateButton section={section} />
+        <CreateButton section={section} isFirst={!previousSection} />
       )}
     </div>
   )
@@ -67,24 +69,30 @@ function StopButton() {
   )
 }
 
-function CreateButton({ section }: { section: SectionGeometry }) {
+function CreateButton({ section, isFirst }: { section: SectionGeometry; isFirst: boolean }) {
   const face = getCreateButtonFace(
     section,
     useSigninStore(state => state.hasCheckedProfile),
   )
+  const showsFirstHelp = useFirstTimeHelp(isFirst)
   const isUserAudio = face === 'userAudio'
   return (
-    <WideButton
-      icon={isUserAudio ? <UserPicture /> : <GenerateGlyph isActive={face === 'generatedSpeech'} />}
-      label={isUserAudio ? strings.create.audioButtonLabel : strings.create.generateButtonLabel}
-      tooltip={strings.tooltips.createFlyout}
-      onClick={() =>
-        showInfoDialog(strings.create.generateButtonLabel, {
-          subtitle: "Scripts, voices and avatars can't be generated yet.",
-          allowCancel: false,
-        })
-      }
-    />
+    <HelpPopover
+      location={isUserAudio ? 'createWithUserAudio' : 'generateButtonCarousel'}
+      alwaysShow={showsFirstHelp}
+    >
+      <WideButton
+        icon={isUserAudio ? <UserPicture /> : <GenerateGlyph isActive={face === 'generatedSpeech'} />}
+        label={isUserAudio ? strings.create.audioButtonLabel : strings.create.generateButtonLabel}
+        tooltip={strings.tooltips.createFlyout}
+        onClick={() =>
+          showInfoDialog(strings.create.generateButtonLabel, {
+            subtitle: "Scripts, voices and avatars can't be generated yet.",
+            allowCancel: false,
+          })
+        }
+      />
+    </HelpPopover>
   )
 }
 

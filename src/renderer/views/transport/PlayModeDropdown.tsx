@@ -1,5 +1,6 @@
 import { memo, useState } from 'react'
 import { DropdownList, type DropdownOption } from '../../chrome/controls/dropdown/Dropdown'
+import { withHelp } from '../../chrome/help/HelpPopover'
 import { formatHotKey } from '../../foundation/commands/hotkeys'
 import { Settings } from '../../foundation/settings/Settings'
 import { accessibilityStrings } from '../../resources/accessibility'
@@ -28,6 +29,8 @@ function togglePlayMode(mode: ActiveMode): void {
   Settings.playMode = Settings.playMode === mode ? 'default' : mode
 }
 
+const ButtonWithHelp = withHelp('playbackMode', SimpleButton)
+
 /** What happens at the end of a selection: a switch for the mode that was last on, and a menu of both. */
 export const PlayModeDropdown = memo(function PlayModeDropdown({ isDisabled }: { isDisabled: boolean }) {
   const playMode = useSettingsStore(state => state.playMode)
@@ -38,7 +41,7 @@ export const PlayModeDropdown = memo(function PlayModeDropdown({ isDisabled }: {
 
   return (
     <div className={`${styles.control} ${isActive ? styles.active : ''}`}>
-      <SimpleButton
+      <ButtonWithHelp
         isDisabled={isDisabled}
         tooltip={modes.find(({ id }) => id === lastActiveMode)?.label}
         aria-label={names.toggleButton(playMode)}
@@ -46,7 +49,7 @@ export const PlayModeDropdown = memo(function PlayModeDropdown({ isDisabled }: {
         onClick={() => togglePlayMode(lastActiveMode)}
       >
         {lastActiveMode === 'loopSelection' ? <LoopGlyph /> : <PlayAndStopGlyph />}
-      </SimpleButton>
+      </ButtonWithHelp>
       <DropdownList
         options={playModeDropdownOptions(playMode)}
         alignment="bottom-left"

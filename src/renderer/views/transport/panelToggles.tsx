@@ -1,5 +1,7 @@
 import { memo, type ReactNode, useEffect } from 'react'
 import { CommandButton } from '../../chrome/controls/CommandButton'
+import { HelpPopover } from '../../chrome/help/HelpPopover'
+import type { HelpLocation } from '../../chrome/help/helpConfig'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import type { MainCommandName } from '../../foundation/commands/commandTable'
@@ -16,12 +18,13 @@ export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
   const showWaveformEditor = useWindowDimensions(state => state.showWaveformEditor)
   return (
     <div className={styles.group}>
-      <PanelToggle command="toggleSceneBar" isShown={showSceneBar}>
+      <PanelToggle command="toggleSceneBar" help="sceneBar" isShown={showSceneBar}>
         <SceneBarGlyph />
       </PanelToggle>
       <div className={styles.separator} />
       <PanelToggle
         command="toggleWaveform"
+        help="waveformToggle"
         isShown={showWaveformEditor}
         testClass={classNames.testClasses.waveformPanel.toggleButton}
       >
@@ -41,7 +44,7 @@ export const VideoPreviewButton = memo(function VideoPreviewButton() {
   }, [])
   return (
     <div className={styles.group}>
-      <PanelToggle command="toggleVideoPreview" isShown={isShown}>
+      <PanelToggle command="toggleVideoPreview" help="toggleVideoPreview" isShown={isShown}>
         <VideoPreviewImage />
       </PanelToggle>
     </div>
@@ -55,13 +58,16 @@ export function useIsVideoPreviewShown(): boolean {
 
 interface PanelToggleProps {
   command: MainCommandName
+  help: HelpLocation
   isShown: boolean
   testClass?: string
   children: ReactNode
 }
 
-const PanelToggle = ({ command, isShown, testClass, children }: PanelToggleProps) => (
-  <CommandButton command={command} className={testClass} aria-pressed={isShown}>
-    {children}
-  </CommandButton>
+const PanelToggle = ({ command, help, isShown, testClass, children }: PanelToggleProps) => (
+  <HelpPopover location={help}>
+    <CommandButton command={command} className={testClass} aria-pressed={isShown}>
+      {children}
+    </CommandButton>
+  </HelpPopover>
 )

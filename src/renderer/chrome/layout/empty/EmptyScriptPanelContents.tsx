@@ -10,6 +10,7 @@ import { CreateFlyoutButton } from '../../../views/scenes/CreateFlyoutButton'
 import { EmptyBubble } from '../../../views/scenes/EmptyBubble'
 import { ImportGlyph, MicrophoneGlyph } from '../../../views/scenes/emptySceneGlyphs'
 import { CommandButton } from '../../controls/CommandButton'
+import { HelpPopover } from '../../help/HelpPopover'
 import styles from './EmptyScriptPanelContents.module.css'
 import { DropZonePicture } from './emptyProjectPictures'
 
@@ -26,15 +27,19 @@ export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents()
       <div className={styles.firstRow}>
         <CreateFlyoutButton section={emptySections[0]} isRecordingInSection={false} />
         {bubbleWidth > 0 && (
-          <EmptyBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>
-            {isLowWindow && <EmptyScriptButtons className={styles.smallButtons} />}
-          </EmptyBubble>
+          <HelpPopover location="scripting">
+            <EmptyBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>
+              {isLowWindow && <EmptyScriptButtons className={styles.smallButtons} />}
+            </EmptyBubble>
+          </HelpPopover>
         )}
       </div>
       {!isLowWindow && (
         <div className={styles.otherWays}>
           <div className={styles.separator}>{texts.or}</div>
-          <DropZonePicture className={styles.dropZone} />
+          <HelpPopover location="fileDropZone">
+            <DropZonePicture className={styles.dropZone} />
+          </HelpPopover>
           <EmptyScriptButtons className={styles.largeButtons} />
         </div>
       )}

@@ -1,0 +1,87 @@
+import { type ComponentType, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
+import { useSettingsStore } from '../../stores/useSettingsStore'
+import { HelpPages } from './HelpPages'
+import styles from './HelpPopover.module.css'
+import { type HelpLocation, helpConfig } from './helpConfig'
+import { placePopover } from './placePopover'
+
+interface HelpPopoverProps {
+  location: HelpLocation
+  alwaysShow?: boolean
+  /** One element: the control. */
+  children: ReactNode
+}
+
+/** Explains a control while the pointer rests on it and the tips are on. It takes no room in the layout. */
+export function HelpPopover({ location, alwaysShow = false, children }: HelpPopoverProps) {
+  const hasTips = useSettingsStore(state => state.showEnhancedHelp)
+  const [isHovered, setIsHovered] = useState(false)
+  const wrapper = useRef<HTMLDivElement>(null)
+  return (
+    // biome-ignore lint/a11y: it only hears what happens to its control.
+    <div
+      ref={wrapper}
+      className={styles.wrapper}
+      onMouseEnter={() => setIsHovered(hasTips)}
+      onMouseLeave={() => setIsHovered(false)}
+      onClick={() => setIsHovered(false)}
+    >
+      {children}
+      {(alwaysShow || (hasTips && isHovered)) &&
+        createPortal(<Popover location={location} wrapper={wrapper} />, document.body)}
+    </div>
+  )
+}
+
+export const withHelp = <Props extends object>(location: HelpLocation, Control: ComponentType<Props>) =>
+  function WithHelp(props: Props) {
+    return (
+      <HelpPopover location={location}>
+        <Control {...props} />
+      </HelpPopover>
+    )
+  }
+
+function Popover({ location, wrapper }: { location: HelpLocation; wrapper: RefObject<HTMLElement | null> }) {
+  const entry = helpConfig[location]
+  const frame = useRef<HTMLDivElement>(null)
+  const [place, setPlace] = useState<ReturnType<typeof placePopover>>()
+
+  useLayoutEffect(() => {
+    const follow = () => {
+      const control = wrapper.current?.firstElementChild?.getBoundingClientRect()
+      const size = { width: window.innerWidth, height: window.innerHeight }
+      if (control && frame.current) setPlace(placePopover(entry, control, frame.current.offsetHeight, size))
+    }
+    const listening = new AbortController()
+    // Its first report comes before the first frame is drawn.
+    const observer = new ResizeObserver(follow)
+    observer.observe(document.body)
+    window.addEventListener('scroll', follow, { capture: true, signal: listening.signal })
+    return () => {
+      observer.disconnect()
+      listening.abort()
+    }
+  }, [entry, wrapper])
+
+  const keepInside = (event: { stopPropagation(): void }) => event.stopPropagation()
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps its clicks from the control.
+    <div
+      ref={frame}
+      role="tooltip"
+      className={`${styles.frame} ${classNames.eventHandlingBoundary}`}
+      data-side={place?.side ?? 'below'}
+      data-towards={entry.horizontalPosition}
+      style={{ ...place?.style, zIndex: zIndex.help, visibility: place ? undefined : 'hidden' }}
+      onClick={keepInside}
+      onDoubleClick={keepInside}
+    >
+      <div className={styles.card}>
+        <HelpPages pages={entry.content} />
+      </div>
+    </div>
+  )
+}
