@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { ShortenPausesDialogContainer } from '../../views/suggestedEdits/ShortenPausesDialog'
 import { SignInGate } from '../account/SignInGate'
 import { InputDialogContainer } from '../dialogs/InputDialogContainer'
 import { ModalProgress } from '../progress/ModalProgress'
@@ -10,6 +11,7 @@ export const AppModals = memo(function AppModals() {
     <>
       <ModalProgress />
       <SignInGate />
+      <ShortenPausesDialogContainer />
       <ExclusiveModal />
       <InputDialogContainer />
     </>

@@ -12,12 +12,14 @@ import { Settings } from '../../foundation/settings/Settings'
 import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
+import { SettingsModal } from '../../views/suggestedEdits/SettingsModal'
 
 type Modal =
   | { name: 'none' }
   | { name: 'fileExportModal'; rangeType: ExportRangeType }
   | { name: 'exportCompleteModal'; filePath: string }
   | { name: 'exportCaptions' }
+  | { name: 'settings' }
 
 const none: Modal = { name: 'none' }
 
@@ -37,6 +39,7 @@ export function ExclusiveModal() {
       showExportCompleteModal: (_event, filePath: string) =>
         setModal({ name: 'exportCompleteModal', filePath }),
       showExportCaptionsModal: () => setModal({ name: 'exportCaptions' }),
+      showSettingsModal: () => setModal({ name: 'settings' }),
       // What the modal was opened for is about to be replaced.
       newProject: close,
       openFile: close,
@@ -53,6 +56,8 @@ export function ExclusiveModal() {
       return null
     case 'fileExportModal':
       return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
+    case 'settings':
+      return <SettingsModal onClose={close} />
     case 'exportCaptions':
       return <ExportCaptionsModal onClose={close} />
     case 'exportCompleteModal': {

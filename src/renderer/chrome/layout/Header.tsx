@@ -1,6 +1,8 @@
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { ExportDropdownButton } from '../../views/export/ExportDropdownButton'
+import { SuggestedEditsDropdown } from '../../views/suggestedEdits/SuggestedEditsDropdown'
 import { AccountWidgetWrapper } from '../account/AccountWidget'
+import { HelpToggle } from '../help/HelpToggle'
 import { WinMenu } from '../menus/WinMenu'
 import styles from './Header.module.css'
 import { NotificationBar } from './NotificationBar'
@@ -12,8 +14,10 @@ export function Header() {
       <WinMenu />
       <div className={styles.belowMenus} style={{ zIndex: zIndex.header }}>
         <div className={styles.widgets}>
+          <SuggestedEditsDropdown />
           <div className={styles.right}>
             <AccountWidgetWrapper />
+            <HelpToggle />
             <ExportDropdownButton />
           </div>
         </div>

@@ -2,10 +2,10 @@ import { setCommandStatesOrEnabledToState } from '../../foundation/commands/comm
 import { Settings } from '../../foundation/settings/Settings'
 import { rememberLast } from '../../foundation/values/rememberLast'
 import type { Transcript } from '../../model/transcript/Transcript'
-import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { EDGE_SLOP, isAtWordBoundary } from '../../model/transcript/text/wordBoundary'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { getWindowDimensionsState } from '../../stores/useWindowDimensions'
+import { countSuggestedEdits } from '../edits/countSuggestedEdits'
 import type { ProjectEditor } from '../ProjectEditor'
 import { useProjectStore } from '../useProjectStore'
 import { applyCommandRules, type EditorFacts } from './commandRules'
@@ -64,10 +64,6 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
     isAtSceneStart: transcriptModel.sectionsModel.hasSectionAtTime(playback.getPlaybackEditTime()),
   }
 }
-
-const countSuggestedEdits = rememberLast((transcript: Transcript, mode: FillerMode) =>
-  transcript.getSuggestedEditCounts(mode),
-)
 
 const holdsOnlyRepeats = rememberLast((transcript: Transcript, selection: readonly [number, number]) =>
   transcript.findWordsEditTime(...selection).every(item => item.isRepeat),

@@ -29,7 +29,7 @@ export function enterScriptingMode(project: VerboloProject, playhead: number): v
   const lastCursor = getUiOptionsState().scriptingCursorPosition
   const cursor =
     findLetterAtTime(project, playhead) ?? lastCursor ?? getFinalCursorPositionOfTranscript(transcript)
-  showCursor(project, transcript.isEmpty ? null : cursor)
+  showCursor(project, cursor)
 }
 
 function findLetterAtTime({ transcript }: VerboloProject, time: number): ScriptPosition | null {
