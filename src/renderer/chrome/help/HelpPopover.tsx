@@ -10,13 +10,15 @@ import { placePopover } from './placePopover'
 interface HelpPopoverProps {
   location: HelpLocation
   alwaysShow?: boolean
+  /** For a control that has something to explain only at times. */
+  isOff?: boolean
   /** One element: the control. */
   children: ReactNode
 }
 
 /** Explains a control while the pointer rests on it and the tips are on. It takes no room in the layout. */
-export function HelpPopover({ location, alwaysShow = false, children }: HelpPopoverProps) {
-  const hasTips = useSettingsStore(state => state.showEnhancedHelp)
+export function HelpPopover({ location, alwaysShow = false, isOff = false, children }: HelpPopoverProps) {
+  const hasTips = useSettingsStore(state => state.showEnhancedHelp && !isOff)
   const [isHovered, setIsHovered] = useState(false)
   const wrapper = useRef<HTMLDivElement>(null)
   return (

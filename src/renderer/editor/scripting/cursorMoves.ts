@@ -54,8 +54,13 @@ function findAboveOrBelow(
   cursor: ScriptPosition,
   direction: Direction,
   distance?: number,
-) {
-  return cursor
+): ScriptPosition {
+  const { selectionCommandHandler: lines, transcript } = editor
+  const word = transcript.items[cursor.wordIndex]
+  return (
+    lines.getVerticallyAdjacentWordGivenLetterIndex(direction < 0, word, cursor.letterIndex, distance) ??
+    cursor
+  )
 }
 
 export const home: ScriptCommand = ({ project }) => {

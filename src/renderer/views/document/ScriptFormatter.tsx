@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { useProjectEditor } from '../../editor/useProjectStore'
 import { scriptItemStyling } from '../../resources/visualConstants'
+import { FindPanel } from '../find/FindPanel'
 import { onContextMenu, onKeyDown } from './input/scriptTextEvents'
 import { useEventHandling } from './input/useEventHandling'
 import { SectionList } from './list/SectionList'
@@ -22,6 +23,7 @@ export const ScriptFormatter = memo(function ScriptFormatter({ playbackTimeCallb
   useEventHandling(editor)
   return (
     <div className={styles.column}>
+      <FindPanel />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the events are those of the list inside. */}
       <div
         className={styles.scriptText}

@@ -5,6 +5,7 @@ import styles from './ControlPanel.module.css'
 import { PlaybackTimer } from './PlaybackTimer'
 import { PlayModeDropdown } from './PlayModeDropdown'
 import { PanelsButtonContainer, VideoPreviewButton } from './panelToggles'
+import { ScriptingDoneOverlay } from './ScriptingDoneOverlay'
 import { JumpEndButton, JumpStartButton, PlayPauseButton } from './transportButtons'
 
 export interface ControlPanelProps {
@@ -17,6 +18,7 @@ export const ControlPanel = memo(function ControlPanel({ timerCallback }: Contro
   const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
   return (
     <div className={`${styles.panel} ${classNames.eventHandlingBoundary}`}>
+      {scriptingMode && <ScriptingDoneOverlay />}
       <div className={styles.left}>
         <PanelsButtonContainer />
         <PlaybackTimer timerCallback={timerCallback} />

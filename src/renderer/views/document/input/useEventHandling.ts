@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
+import { handleKeyDown, handleKeyPress } from '../../../editor/scripting/keyboard'
+import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mouse'
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
-import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { classNames, sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { WordSelector } from './WordSelector'
 
@@ -13,7 +15,8 @@ export function useEventHandling(editor: ProjectEditor): void {
   const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
   useEffect(() => {
     const listening = new AbortController()
-    if (!scriptingMode) listenInEditMode(editor, listening.signal)
+    const listen = scriptingMode ? listenInScriptingMode : listenInEditMode
+    listen(editor, listening.signal)
     return () => listening.abort()
   }, [editor, scriptingMode])
 }
@@ -46,6 +49,42 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
   window.addEventListener('focus', event => (lastWindowFocus = event.timeStamp), { signal })
   document.addEventListener('mousedown', onMouseDown, { signal })
   document.addEventListener('mousemove', onMouseMove, { signal })
+}
+
+function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void {
+  /** The double click that led into this mode goes on as a triple click, which must select nothing. */
+  let hasSingleClicked = false
+  let isDraggingInDocument = false
+
+  function onMouseDown(event: MouseEvent): void {
+    isDraggingInDocument = false
+    if (isForOthers(event) || !isOnScenes(event)) return
+    if (!elementHasParentWithClass(event.target, classNames.scriptSection)) {
+      if (event.detail === 1) editor.script.toggleScriptingMode()
+      return
+    }
+    hasSingleClicked ||= event.detail === 1
+    isDraggingInDocument = event.detail === 1
+    if (hasSingleClicked) editor.script.inTurn(() => handleMouseDown(event, editor))
+  }
+
+  function onMouseMove(event: MouseEvent): void {
+    if (event.buttons !== 1) isDraggingInDocument = false
+    if (isDraggingInDocument && !isForOthers(event))
+      editor.script.inTurn(() => handleMouseMove(event, editor))
+  }
+
+  const forScript = (handle: typeof handleKeyDown) => (event: KeyboardEvent) => {
+    if (!isForOthers(event) && !getUiOptionsState().sectionTitleFocused) handle(event, editor)
+  }
+
+  // Before the hot keys: Backspace and the arrows are theirs in the other mode.
+  document.addEventListener('keydown', forScript(handleKeyDown), { signal, capture: true })
+  document.addEventListener('keypress', forScript(handleKeyPress), { signal })
+  document.addEventListener('mousedown', onMouseDown, { signal })
+  document.addEventListener('mousemove', onMouseMove, { signal })
+  // The button that led here would take the letters, and Space would press it.
+  document.getElementById(sectionScrollingContainerId)?.focus({ preventScroll: true })
 }
 
 function isForOthers({ target }: Event): boolean {

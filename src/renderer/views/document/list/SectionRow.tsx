@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { HelpPopover } from '../../../chrome/help/HelpPopover'
 import { useProjectStore } from '../../../editor/useProjectStore'
 import {
   firstSectionTop,
@@ -62,7 +63,9 @@ export const SectionRow = memo(function SectionRow({
       {invites ? (
         <EmptyScene width={width} startSeconds={geometry.startTime ?? 0} />
       ) : (
-        <Section {...section} isRecordingInSection={isRecordingInSection} />
+        <HelpPopover location="editGeneratedAudio" isOff={!geometry.section?.ttsData}>
+          <Section {...section} isRecordingInSection={isRecordingInSection} />
+        </HelpPopover>
       )}
     </div>
   )

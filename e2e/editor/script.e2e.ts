@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { startApplication } from '../application/startApplication'
+import { EditorWindow } from './EditorWindow'
+import { openEditor } from './openEditor'
+import { spoken } from './saveProject'
+
+test('a script is typed into an empty project, quickly and with corrections', async () => {
+  const window = new EditorWindow(await startApplication())
+  const { keyboard, mouse } = window.page
+  await window.page.getByText('Click here to start writing a script').click()
+  await window.button('Done Scripting').waitFor()
+  // All at once: no key waits for the one before.
+  const keys = [
+    ...'Helko',
+    'Backspace',
+    'Backspace',
+    ...'lo world  it wrks',
+    'ArrowLeft',
+    'ArrowLeft',
+    'ArrowLeft',
+  ]
+  keys.push('o', 'End', 'Enter', ...'two', 'Enter', 'Enter', ...'three')
+  await Promise.all(keys.map(key => keyboard.press(key)))
+  await expect.poll(window.readText).toBe('Hello world . It works two # three')
+
+  await window.word('world').click()
+  await window.word('world').dblclick()
+  await window.press('Control+x', 'ArrowDown', 'ArrowDown', 'Control+v', 's')
+  await expect.poll(window.readText).toBe('Hello . It works two # threeworlds')
+
+  await window.word('It').hover({ position: { x: 1, y: 10 } })
+  await mouse.down()
+  await window.word('two').hover({ position: { x: 1, y: 10 } })
+  await mouse.up()
+  await keyboard.type('Part ')
+  await window.button('Done Scripting').click()
+  await window.button('Done Scripting').waitFor({ state: 'detached' })
+  expect(await window.readText()).toBe('Hello . Part two # threeworlds')
+})
+
+test('words are found and replaced, and fillers and pauses cleaned up', async () => {
+  const window = await openEditor([`${spoken('the cat um saw a cat uh')} _ 3 ${spoken('and left')}`])
+  const { page } = window
+  await window.press('Control+Alt+f')
+  await page.keyboard.type('CAT')
+  await page.getByText('1 of 2').waitFor()
+  await page.getByPlaceholder('Replace').fill('doog')
+  await window.press('ArrowLeft', 'ArrowLeft', 'Delete')
+  await page.getByRole('button', { name: 'All', exact: true }).click()
+  await expect.poll(window.readText).toBe('the dog um saw a dog uh … and left')
+  await window.press('Escape')
+
+  await window.button('2 Suggested Edits').click()
+  await page.getByRole('option', { name: 'Delete Filler Words' }).click()
+  await expect.poll(window.readText).toBe('the dog saw a dog … and left')
+  await window.button('0 Suggested Edits').click()
+  await page.getByRole('option', { name: 'Shorten Pauses...' }).click()
+  await page.keyboard.type('1\n')
+  await page.getByText('0:02.75').waitFor()
+})

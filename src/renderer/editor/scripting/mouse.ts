@@ -1,0 +1,79 @@
+import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
+import { findLetterHitTargetWithinWord } from '../../model/transcript/lines/textMeasuring'
+import { beforeSeam, isCursorInSelectionRange } from '../../model/transcript/selection/ScriptSelection'
+import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
+import { scriptItemStyling } from '../../resources/visualConstants'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+import { findWordWithinSections } from '../selection/hitTests'
+import { endOfItem, startOfItem } from './cursor'
+import { forgetAccent } from './typing'
+
+const RIGHT_BUTTON = 2
+
+/** One click places the cursor, two select the word, three the scene. */
+export function handleMouseDown(event: MouseEvent, editor: ProjectEditor): void {
+  const { script, selectionManager, transcript } = editor
+  forgetAccent()
+  const position = transcript.isEmpty ? startOfItem(0) : findLetterAtPointer(event, editor, false)
+  if (!position) return
+  if (event.detail <= 1) {
+    placeCursor(event, editor, beforeSeam(position, transcript))
+  } else if (event.detail <= 3 && event.button !== RIGHT_BUTTON && !transcript.isEmpty) {
+    const { wordIndex } = position
+    const [first, last] = event.detail === 2 ? [wordIndex, wordIndex] : findSceneAround(editor, wordIndex)
+    selectionManager.setScriptingSelection(endOfItem(transcript, last), startOfItem(first))
+    script.moveCursor(startOfItem(first))
+  }
+}
+
+function placeCursor(
+  event: MouseEvent,
+  { script, selectionManager }: ProjectEditor,
+  position: ScriptPosition,
+): void {
+  const selection = selectionManager.scriptingSelection
+  const anchor = selection?.selectionStart ?? getUiOptionsState().scriptingCursorPosition
+  // The context menu is about what is selected.
+  const keepsSelection = event.button === RIGHT_BUTTON && isCursorInSelectionRange(position, selection)
+  if (!keepsSelection) selectionManager.clearSelection()
+  if (event.shiftKey) selectionManager.setScriptingSelection(anchor, position)
+  script.moveCursor(position)
+}
+
+/** A drag takes the selection's end along. */
+export function handleMouseMove(event: MouseEvent, editor: ProjectEditor): void {
+  const position = findLetterAtPointer(event, editor, true)
+  const cursor = getUiOptionsState().scriptingCursorPosition
+  if (position && cursor)
+    editor.script.moveCursor(editor.selectionManager.updateScriptingSelection(position, cursor))
+}
+
+function findLetterAtPointer(
+  event: MouseEvent,
+  editor: ProjectEditor,
+  mayBeBeside: boolean,
+): ScriptPosition | null {
+  const word = editor.selectionCommandHandler.getTranscriptItemFromClick(event, mayBeBeside)
+  const box =
+    word && findWordWithinSections(editor.project.transcriptModel.sectionsModel.sectionGeometries, word)
+  const bubble = document.querySelector(`#${sectionScrollingContainerId} .${classNames.scriptSection}`)
+  const wordIndex = editor.transcript.items.findIndex(({ id }) => id === word?.id)
+  if (!box || !bubble || wordIndex < 0) return null
+  const offset = event.clientX - bubble.getBoundingClientRect().left - box.item.x - box.item.leadingSpace
+  return {
+    wordIndex,
+    letterIndex: findLetterHitTargetWithinWord(word.displayText, scriptItemStyling.fontString, offset),
+  }
+}
+
+/** The indices of its first and its last item. */
+function findSceneAround({ project, transcript: { items } }: ProjectEditor, index: number): [number, number] {
+  const { sectionsModel } = project.transcriptModel
+  const start = sectionsModel.getCurrentSectionStartTime(items[index].start.editTime) ?? 0
+  const end = sectionsModel.getNextSectionStartTime(start) ?? Infinity
+  return [
+    items.findIndex(item => item.start.editTime >= start),
+    items.findLastIndex(item => item.start.editTime < end),
+  ]
+}
