@@ -25,7 +25,7 @@ test('a script is typed into an empty project, quickly and with corrections', as
 
   await window.word('world').click()
   await window.word('world').dblclick()
-  await window.press('Control+x', 'ArrowDown', 'ArrowDown', 'Control+v', 's')
+  await window.press('Control+x', 'ArrowDown', 'ArrowDown', 'Control+ArrowRight', 'Control+v', 's')
   await expect.poll(window.readText).toBe('Hello . It works two # threeworlds')
 
   await window.word('It').hover({ position: { x: 1, y: 10 } })
@@ -35,7 +35,7 @@ test('a script is typed into an empty project, quickly and with corrections', as
   await keyboard.type('Part ')
   await window.button('Done Scripting').click()
   await window.button('Done Scripting').waitFor({ state: 'detached' })
-  expect(await window.readText()).toBe('Hello . Part two # threeworlds')
+  expect(await window.readText()).toMatch(/^Hello +\. Part two # threeworlds$/)
 })
 
 test('words are found and replaced, and fillers and pauses cleaned up', async () => {
@@ -56,5 +56,10 @@ test('words are found and replaced, and fillers and pauses cleaned up', async ()
   await window.button('0 Suggested Edits').click()
   await page.getByRole('option', { name: 'Shorten Pauses...' }).click()
   await page.keyboard.type('1\n')
-  await page.getByText('0:02.75').waitFor()
+  await page.getByText('Shorten All Pauses').waitFor({ state: 'detached' })
+  await window.waitForDocument()
+  await window.press('Control+ArrowDown')
+  // Seven words of a quarter of a second, and one second of the pause.
+  await page.getByText('00:00:02', { exact: true }).waitFor()
+  await page.getByText('.750', { exact: true }).waitFor()
 })

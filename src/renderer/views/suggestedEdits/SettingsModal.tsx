@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { HelpWithHoverPopup } from '../../chrome/controls/HelpWithHoverPopup'
-import { onEnterKey } from '../../chrome/controls/onEnterKey'
 import { ScrollingList } from '../../chrome/controls/ScrollingList'
 import { StyledRadioButton } from '../../chrome/controls/StyledRadioButton'
 import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundary'
@@ -19,14 +18,14 @@ const texts = strings.settings.fillerWords
 
 /** What counts as a filler word. Each choice takes effect at once. */
 export function SettingsModal({ onClose }: { onClose: () => void }) {
+  const filter = useRepeatFilter()
   return (
     <DarkModalWithBoundary
       width="24.188rem"
       aria-label={texts.title}
       headerItems={[texts.title]}
       buttons={[<DialogButton key="ok" text={strings.ok} textColor="yellow" onClick={onClose} />]}
-      // Enter belongs to the field that adds to the list.
-      onEnterKey={() => {}}
+      onEnterKey={filter.add}
       onEscapeKey={onClose}
     >
       <div className={styles.modes} role="radiogroup" aria-label={texts.title}>
@@ -42,7 +41,7 @@ export function SettingsModal({ onClose }: { onClose: () => void }) {
         </ModeChoice>
         <ModeChoice mode="hesitations-repeats" label={texts.both} />
       </div>
-      <RepeatFilter />
+      <RepeatFilter {...filter} />
     </DarkModalWithBoundary>
   )
 }
@@ -68,7 +67,7 @@ function ModeChoice({ mode, label, children }: ModeChoiceProps) {
   )
 }
 
-function RepeatFilter() {
+function useRepeatFilter() {
   const language = useProjectStore(state => state.projectLanguage)
   const [list, setList] = useState<readonly string[]>(Settings.repeatFilterList)
   const [text, setText] = useState('')
@@ -77,10 +76,14 @@ function RepeatFilter() {
     sendLocalCommand('updateRepeatWordsFilter', newList)
   }
   const add = () => {
-    if (!isShortEnough(text)) return
+    if (text === '' || !isShortEnough(text)) return
     change(addToFilter(list, text, language))
     setText('')
   }
+  return { list, text, setText, change, add }
+}
+
+function RepeatFilter({ list, text, setText, change, add }: ReturnType<typeof useRepeatFilter>) {
   return (
     <>
       <div className={styles.filterHeader}>{texts.filterHeader}</div>
@@ -90,7 +93,6 @@ function RepeatFilter() {
           placeholder={texts.filterPlaceholder}
           value={text}
           onChange={event => setText(limitTypedPhrase(event.currentTarget.value))}
-          onKeyDown={onEnterKey(add)}
         />
         <SimpleButton
           buttonType="dark"
