@@ -12,6 +12,7 @@ import { SelectionOverlay } from './drawing/SelectionOverlay'
 import { WaveformPlayhead } from './drawing/WaveformPlayhead'
 import { WaveformSegments } from './drawing/WaveformSegments'
 import { WaveformTimeline } from './drawing/WaveformTimeline'
+import { WaveformUndeletePoints } from './drawing/WaveformUndeletePoints'
 import { WordBoxContainer } from './drawing/WordBoxContainer'
 import { WordBoxOverlay } from './drawing/WordBoxOverlay'
 import { VolumeKeyframes } from './volume/VolumeKeyframes'
@@ -104,6 +105,7 @@ export function WaveformPanel({ height }: { height: number }) {
           onPointerDown={press => startDrag(press, ({ x }) => pressWaveform(view, x, press.shiftKey))}
         >
           <WaveformSegments cache={cache} offsetX={offsetX} width={width} height={waveformHeight} />
+          <WaveformUndeletePoints calculator={calculator} height={waveformHeight} />
         </div>
         {selection && (
           <SelectionOverlay

@@ -2,6 +2,7 @@ import { shallow } from 'zustand/shallow'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { ProjectEditor } from '../../editor/ProjectEditor'
 import { useProjectStore } from '../../editor/useProjectStore'
+import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Owner } from '../../foundation/tasks/Owner'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { SegmentCache } from '../../model/project/waveform/segmentCache'
@@ -55,22 +56,29 @@ export class WaveformView {
     this.picture = createStore(() => this.layOut())
   }
 
-  /** Returns what ends that. */
+  /** Returns what ends that. While nothing plays or changes, no frames are asked for. */
   follow(): () => void {
     const owned = new Owner()
-    for (const store of [useProjectStore, useUiOptionsStore, useSettingsStore, useWindowDimensions]) {
-      owned.add(store.subscribe(() => this.refresh()))
+    let frame: number | null = null
+    const readPlayheadNextFrame = () => {
+      frame ??= requestAnimationFrame(() => {
+        frame = null
+        if (useUiOptionsStore.getState().isPlaying) readPlayheadNextFrame()
+        this.playheadTime = this.editor.playback.getPlaybackEditTime()
+        this.refresh()
+      })
     }
-    const poll = () => {
-      frame = requestAnimationFrame(poll)
-      const time = this.editor.playback.getPlaybackEditTime()
-      if (time === this.playheadTime) return
-      this.playheadTime = time
+    const onChange = () => {
+      readPlayheadNextFrame()
       this.refresh()
     }
-    let frame = requestAnimationFrame(poll)
-    owned.add(() => cancelAnimationFrame(frame))
-    this.refresh()
+    for (const store of [useProjectStore, useUiOptionsStore, useSettingsStore, useWindowDimensions]) {
+      owned.add(store.subscribe(onChange))
+    }
+    registerHandler('seek', readPlayheadNextFrame)
+    owned.add(() => unregisterHandler('seek', readPlayheadNextFrame))
+    owned.add(() => frame !== null && cancelAnimationFrame(frame))
+    onChange()
     return () => owned.dispose()
   }
 
@@ -87,12 +95,15 @@ export class WaveformView {
   /** For what the pointer has just selected or sought: the view mustn't move away under it. */
   withViewLocked(change: () => void): void {
     this.follower.viewIsLocked = true
-    // This frame's look at the playhead was asked for earlier, so it still finds the lock.
-    requestAnimationFrame(() => {
-      this.follower.viewIsLocked = false
-      this.refresh()
-    })
-    change()
+    try {
+      change()
+    } finally {
+      // After the look at the playhead that the change has asked for.
+      requestAnimationFrame(() => {
+        this.follower.viewIsLocked = false
+        this.refresh()
+      })
+    }
   }
 
   private refresh(): void {

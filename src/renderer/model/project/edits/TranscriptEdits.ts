@@ -70,6 +70,37 @@ export class TranscriptEdits {
     }, addToUndoStack)
   }
 
+  /**
+   * Gives some neighbouring words new starts; those that aren't among the moved ones are gone. Scenes and paragraphs
+   * stay with their words, as in `replaceTranscript`, which is slow on hours of speech.
+   */
+  moveWordStarts(words: Items, movedWords: Items): void {
+    const { transcriptModel } = this.project
+    const { sectionsModel } = transcriptModel
+    const changes = words
+      .map(({ id, start }) => ({ time: start.editTime, moved: movedWords.find(word => word.id === id) }))
+      .filter(({ time, moved }) => moved?.start.editTime !== time)
+      .map(change => ({
+        ...change,
+        startsParagraph: sectionsModel.hasParagraphAtTime(change.time),
+        scene:
+          sectionsModel.hasSectionAtTime(change.time) &&
+          sectionsModel.getSectionKeyframeDataAtTime(change.time),
+      }))
+    this.project.update(() => {
+      // The first scene stays, whatever becomes of its first word.
+      for (const { time } of changes) if (time > 0) transcriptModel.clearAllKeyframesAtTime(time)
+      for (const { moved, startsParagraph, scene } of changes) {
+        if (!moved) continue
+        const time = moved.start.editTime
+        transcriptModel.addItem(moved)
+        if (scene) sectionsModel.addSectionAtTime(time, scene)
+        else if (startsParagraph && !sectionsModel.hasParagraphAtTime(time))
+          sectionsModel.addParagraphAtTime(time)
+      }
+    })
+  }
+
   private makePausesAround(items: Items, start: number, end: number): TranscriptItem[] {
     const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
     const first = new TranscriptItem({ start: toTime(start), end: items[0].start })

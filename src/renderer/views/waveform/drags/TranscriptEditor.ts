@@ -9,10 +9,17 @@ import { VerboloTime } from '../../../model/transcript/VerboloTime'
 import { DragBatch } from '../../controls/DragBatch'
 import type { WaveformCalculator } from '../geometry/WaveformCalculator'
 
+/** Only the few items that can change: going through hours of words takes longer than a frame. */
+interface Adjustment {
+  firstIndex: number
+  before: readonly TranscriptItem[]
+  after: readonly TranscriptItem[]
+}
+
 /** Moves the nearer boundary of a word with the pointer. The sound stays, and so does the project until the release. */
 export class TranscriptEditor {
-  /** All items with the boundary moved; none while it is where it was. */
-  pendingItems: readonly TranscriptItem[] | undefined
+  /** None while the boundary is where it was. */
+  private pending: Adjustment | undefined
   private readonly editor: ProjectEditor
   private readonly project: VerboloProject
   private readonly calculator: WaveformCalculator
@@ -34,8 +41,17 @@ export class TranscriptEditor {
     this.batch = new DragBatch(this.project)
     this.word = word
     const distanceTo = (side: 'start' | 'end') => word[side].editTime - pressTime
-    this.side = Math.abs(distanceTo('start')) < Math.abs(distanceTo('end')) ? 'start' : 'end'
+    const isStartNearer = Math.abs(distanceTo('start')) < Math.abs(distanceTo('end'))
+    // On a narrow first word the only handle can lie nearer to the start, which can't move.
+    this.side = isStartNearer && word.start.editTime > 0 ? 'start' : 'end'
     this.distanceFromPointer = distanceTo(this.side)
+  }
+
+  /** All items, with the boundary moved. */
+  getPendingItems(): readonly TranscriptItem[] | undefined {
+    if (!this.pending || this.batch.isOutdated) return undefined
+    const { firstIndex, before, after } = this.pending
+    return this.project.transcript.items.toSpliced(firstIndex, before.length, ...after)
   }
 
   moveTo(x: number): void {
@@ -46,14 +62,16 @@ export class TranscriptEditor {
     const [start, end] = side === 'start' ? [time, word.end.editTime] : [word.start.editTime, time]
     const samples = calculator.editTimeToSampleTime(end) - calculator.editTimeToSampleTime(start)
     if (samples <= minimumTranscriptItemLengthInSamples) return
-    this.pendingItems = time === word[side].editTime ? undefined : this.withBoundaryAt(time)
+    this.pending = time === word[side].editTime ? undefined : this.withBoundaryAt(time)
     this.select(start, end)
   }
 
   finalize(): void {
-    const { pendingItems, project, word } = this
-    if (!pendingItems || this.batch.isOutdated) return
-    project.transcriptEdits.replaceTranscript(new Transcript(pendingItems, false), true)
+    const { pending, project, word } = this
+    if (!pending || this.batch.isOutdated) return
+    // Undo selects what was selected when the step ended.
+    this.select(word.start.editTime, word.end.editTime)
+    project.transcriptEdits.moveWordStarts(pending.before, pending.after)
     const adjusted = project.transcript.findWordById(word.id)
     if (!adjusted) return
     const adjustmentLength = getSeconds(adjusted) - getSeconds(word)
@@ -68,8 +86,7 @@ export class TranscriptEditor {
     this.batch.close()
   }
 
-  /** Works on the few items that can change: copying hours of words takes longer than a frame. */
-  private withBoundaryAt(editTime: number): TranscriptItem[] {
+  private withBoundaryAt(editTime: number): Adjustment {
     const { word } = this
     const { items } = this.project.transcript
     const from = findFirstIndex(items, ({ end }) => end.editTime >= Math.min(editTime, word.start.editTime))
@@ -80,7 +97,7 @@ export class TranscriptEditor {
       this.side === 'start'
         ? nearby.adjustWordBoundaryLeft(word, time)
         : nearby.adjustWordBoundaryRight(word, time)
-    return items.toSpliced(from, to - from, ...adjusted.items)
+    return { firstIndex: from, before: nearby.items, after: adjusted.items }
   }
 
   private select(start: number, end: number): void {

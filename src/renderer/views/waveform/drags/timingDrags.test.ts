@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { describeDocument, readSound } from '../../../model/project/testing/openWorkspace'
-import { show } from '../../../model/transcript/testing/speech'
+import { show, units } from '../../../model/transcript/testing/speech'
 import { openTestWaveform } from '../testing/openTestWaveform'
 import { pressSelectedWords, pressWordBoundary } from './timingDrags'
 
@@ -106,6 +106,20 @@ describe("dragging a word's boundary", () => {
     expect(test.editor.selectionManager.isSingleItemSelected()).toBe(true)
     test.send('undo')
     expect([test.words(), test.project.canUndo]).toEqual([untouched, false])
+  })
+
+  test.each([
+    ['moves with its first word', 'three', [210, 160], 'one two # three four', 1.5],
+    ['moves when the word before takes some of its time', 'two', [190, 240], 'one two # three four', 2.5],
+    ['stays at the start when its first word is gone', 'two', [110, 10], 'two # three four', 2],
+    ['ends with its first word otherwise', 'two', [190, 340], 'one two four', 0],
+  ])('a scene %s', async (_name, word, [from, to], text, lastStart) => {
+    const test = await openTestWaveform('one 1 two 1', 'three 1 four 1')
+    test.select(word)
+    test.dragThrough(pressWordBoundary(test.view, from), to)
+    const { sectionsModel } = test.project.transcriptModel
+    expect([test.text, sectionsModel.getSectionTimes().at(-1)]).toEqual([text, units(lastStart)])
+    expect(sectionsModel.getParagraphTimes()).toEqual(sectionsModel.getSectionTimes())
   })
 
   test('commits nothing after coming back, or once the selection is cleared', async () => {

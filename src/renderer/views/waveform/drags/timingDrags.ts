@@ -25,7 +25,7 @@ export function pressWordBoundary(view: WaveformView, x: number): Drag | null {
   const transcriptEditor = new TranscriptEditor(editor, calculator, word, time)
   return dragSelected(view, transcriptEditor, (_time, x) => {
     transcriptEditor.moveTo(x)
-    view.showPreview({ pendingItems: transcriptEditor.pendingItems })
+    view.showPreview({ pendingItems: transcriptEditor.getPendingItems() })
   })
 }
 

@@ -54,6 +54,7 @@ export function WordBoxContainer({ calculator, picture, onSelectedWordPointerDow
       <div
         className={isEditingWordBoundary ? styles.fixedStrip : styles.draggableStrip}
         style={{ left: from + 2, width: Math.max(0, width - 4) }}
+        data-testid="selected-words"
         onPointerDown={onSelectedWordPointerDown}
       >
         <div className={styles.selectedWords} style={{ left: -from - 2 }}>

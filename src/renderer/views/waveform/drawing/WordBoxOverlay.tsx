@@ -18,18 +18,23 @@ export function WordBoxOverlay({
   onHandlePress,
 }: WordBoxOverlayProps) {
   const [start, end] = selection
+  const onPointerDown: PointerEventHandler = press => {
+    // So no mouse event follows, with which the document would end the editing.
+    press.preventDefault()
+    onHandlePress(press)
+  }
   return (
     <div
       className={styles.wordBoxOverlay}
       style={{ ...calculator.getShownPlace(selection), zIndex: zIndex.wordBoxOverlay }}
     >
-      <div className={styles.startBoundary} data-is-hidden={start === 0} onPointerDown={onHandlePress}>
+      <div className={styles.startBoundary} data-is-hidden={start === 0} onPointerDown={onPointerDown}>
         |||
       </div>
       <div
         className={styles.endBoundary}
         data-is-hidden={end === projectDuration}
-        onPointerDown={onHandlePress}
+        onPointerDown={onPointerDown}
       >
         |||
       </div>
