@@ -6,6 +6,7 @@ import { HelpToggle } from '../help/HelpToggle'
 import { WinMenu } from '../menus/WinMenu'
 import styles from './Header.module.css'
 import { NotificationBar } from './NotificationBar'
+import { UpdateWidget } from './UpdateWidget'
 
 export function Header() {
   return (
@@ -16,6 +17,7 @@ export function Header() {
         <div className={styles.widgets}>
           <SuggestedEditsDropdown />
           <div className={styles.right}>
+            <UpdateWidget />
             <AccountWidgetWrapper />
             <HelpToggle />
             <ExportDropdownButton />
