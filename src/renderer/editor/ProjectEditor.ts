@@ -21,9 +21,12 @@ import { Exporting } from './export/Exporting'
 import { FileCommandHandler } from './files/FileCommandHandler'
 import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
+import { Importing } from './import/Importing'
 import { Playback } from './Playback'
 import { ScriptEditing } from './scripting/ScriptEditing'
 import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
+import { SpeechWork } from './transcription/SpeechWork'
+import { Transcribing } from './transcription/Transcribing'
 
 /** The open project, and what lives exactly as long as it is open. */
 interface OpenProject {
@@ -46,6 +49,9 @@ export class ProjectEditor {
   readonly selectionCommandHandler = new SelectionCommandHandler(this)
   readonly scenes = new SceneEditing(this)
   readonly exporting = new Exporting(this)
+  readonly importing = new Importing(this)
+  readonly transcribing = new Transcribing(this)
+  readonly speechWork = new SpeechWork()
   readonly script = new ScriptEditing(this)
 
   readonly audioContext: AudioContext

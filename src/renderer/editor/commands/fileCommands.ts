@@ -12,8 +12,11 @@ export function createFileCommands(editor: ProjectEditor): CommandHandlers {
     saveFile: () => saving.saveOrSaveAs(),
     saveAsFile: () => saving.saveAs(),
     importFile: () => files.promptImportFile(),
-    // Text goes to the end of the script, whichever scene asked for it.
-    importFileForScene: () => files.promptImportFile(),
+    importFileForScene(_event, startSeconds: number) {
+      const { project } = editor
+      const scene = project.transcriptModel.sectionsModel.getSectionAtTime(project.editIndex(startSeconds))
+      return files.promptImportFile(scene?.startTime)
+    },
     loadVstFromFile: () => files.loadVstFromFile(),
     loadVstFromFileAtIndex: (_event, index: number) => files.loadVstFromFile(index),
     sendCommandLineArguments: (_event, args: string[]) => processCommandLine(editor, args),

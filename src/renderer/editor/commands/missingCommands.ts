@@ -10,6 +10,5 @@ const tellOfRecording = tell('Record', "Verbolo can't record yet.")
 export const missingCommands: CommandHandlers = {
   record: tellOfRecording,
   toggleRecording: tellOfRecording,
-  transcribeNonTranscribedSection: tell('Transcribe', "Verbolo can't transcribe yet."),
   addWordToDictionary: tell('Pronunciation Dictionary', 'There is no pronunciation dictionary yet.'),
 }

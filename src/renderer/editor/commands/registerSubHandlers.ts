@@ -10,6 +10,7 @@ import { progressCommands } from './progressCommands'
 import { createSceneCommands } from './sceneCommands'
 import { createSelectionCommands } from './selectionCommands'
 import { createSettingCommands } from './settingCommands'
+import { createTranscriptionCommands } from './transcriptionCommands'
 import { createVolumeCommands } from './volumeCommands'
 
 /** Leads every command of the editor to its part. Returns what ends that. */
@@ -24,6 +25,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createSettingCommands(editor),
     createFileCommands(editor),
     createExportCommands(editor),
+    createTranscriptionCommands(editor),
     progressCommands,
     missingCommands,
   ]

@@ -18,7 +18,6 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import type { ProjectEditor } from '../ProjectEditor'
 import { fileFilters } from './fileFilters'
-import { importFile } from './importFile'
 import { Turns } from './Turns'
 
 type FileDragEvent = Pick<DragEvent, 'dataTransfer' | 'preventDefault' | 'stopPropagation'>
@@ -40,9 +39,9 @@ export class FileCommandHandler {
     return project !== null
   }
 
-  async importFile(path: string): Promise<void> {
+  async importFile(path: string, sceneStart: number | null = null): Promise<void> {
     if (!(await checkAccess(path))) return
-    await importFile(this.editor.project, path, 'local disk')
+    await this.editor.importing.importFile(path, sceneStart, 'local disk')
     updateImportFileLocation(path)
   }
 
@@ -55,11 +54,11 @@ export class FileCommandHandler {
     })
   }
 
-  promptImportFile(): Promise<void> {
+  promptImportFile(sceneStart: number | null = null): Promise<void> {
     return this.dialogs.takeOrJoin('import', async () => {
       const folder = Settings.importAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
       const path = await chooseFile(folder, [...fileFilters.import, ...fileFilters.all])
-      if (path) await this.importFile(path)
+      if (path) await this.importFile(path, sceneStart)
     })
   }
 

@@ -154,6 +154,7 @@ export class Lifecycle {
   private async bringToRest(): Promise<void> {
     const { playback, saving, autoSaver } = this.editor
     playback.pause()
+    await this.editor.speechWork.cancel()
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {

@@ -4,8 +4,8 @@ import { verbolo_analytics_default as analytics } from '../../foundation/cloud/v
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { isFile } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { isTextFile } from '../import/importText'
 import type { ProjectEditor } from '../ProjectEditor'
-import { importFile, isTextFile } from './importFile'
 
 const deepLinkTargets = ['generateAudio', 'generateScript', 'generateAvatar', 'audioEffects'] as const
 type DeepLinkTarget = (typeof deepLinkTargets)[number]
@@ -46,10 +46,9 @@ export async function processVerboloUrl(
 /** Makes a new project of the notes that the address names. False when the user keeps the open one. */
 async function handleGenerateAudioDeepLink(editor: ProjectEditor, url: URL): Promise<boolean> {
   if (!(await editor.lifecycle.loadNewProject())) return false
-  const { project } = editor
   const notes = url.searchParams.get('notes')
   try {
-    if (notes && (await importFile(project, await findLocalNotes(notes), 'kelvista'))) {
+    if (notes && (await editor.importing.importFile(await findLocalNotes(notes), null, 'kelvista'))) {
       analytics.scriptAdded({ 'script source': 'import', app: 'kelvista', 'in new project': 'yes' })
     }
   } catch (error) {

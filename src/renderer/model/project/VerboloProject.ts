@@ -339,16 +339,21 @@ export class VerboloProject {
     return makeDirectorySafe(folder).map(() => folder)
   }
 
+  async requireStorageDirectory(): Promise<string> {
+    const folder = await this.getWritableStorageDirectory()
+    if (folder.isErr()) throw folder.error
+    return folder.value
+  }
+
   /** A name for a new recording. The extension comes with its dot. */
   static generateFileName(extension: string): string {
     return new Date().toISOString().replace(/[:.]/g, '-') + extension
   }
 
   async generateFilePath(extension: string): Promise<string> {
-    const folder = await this.getWritableStorageDirectory()
-    if (folder.isErr()) throw folder.error
+    const folder = await this.requireStorageDirectory()
     while (true) {
-      const path = join(folder.value, VerboloProject.generateFileName(extension))
+      const path = join(folder, VerboloProject.generateFileName(extension))
       // Two that are asked for at once get the same name, and a clock that was set back gives one once more.
       const isNew = !generatedPaths.has(path)
       generatedPaths.add(path)

@@ -19,7 +19,6 @@ export const errorStrings = {
     // Import, export and saving
     importFileTitle: 'Unable to Import File',
     importFileMessage: 'Importing file failed. Please check your network connection.',
-    mediaImportNotAvailable: 'Verbolo can’t import sound or video yet, only text files.',
     importBadFormat:
       'This file format is not supported in Verbolo. Learn more about the supported file formats.',
     exportScriptFailed: 'Unexpected error while exporting script.',

@@ -12,6 +12,8 @@ export interface WavExportOptions {
   sampleRate?: number
   bitResolution: string
   channels: number
+  /** The file is for a recognizer or an aligner, not for a person. */
+  isForRecognition?: boolean
 }
 
 export interface VideoExportOptions {

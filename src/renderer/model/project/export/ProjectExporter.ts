@@ -41,7 +41,8 @@ export class ProjectExporter {
     const engineSettings = createEngineSettings(this.project, settings)
     const from = clamp(start, 0, duration)
     const to = clamp(end, 0, duration)
-    if (settings.format !== 'opus' && channelFeatures.aiLabeling) {
+    if (isForRecognition(settings)) prepareForRecognition(this.project)
+    else if (channelFeatures.aiLabeling) {
       engineSettings.aiContentLabeling = await createContentLabeling(this.project, from, to)
     }
     const exporter = getFenra().createExporter(this.project, this.file, engineSettings)
@@ -83,6 +84,16 @@ export class ProjectExporter {
   }
 }
 
+const isForRecognition = ({ format, options }: ExportSettings) =>
+  format === 'opus' || (format === 'wav' && options.isForRecognition)
+
+/** The words must be heard also when the output is turned down, or a plug-in is missing. */
+function prepareForRecognition(project: Project): void {
+  project.setGain(1)
+  for (const [index, id] of project.getEffects().entries())
+    if (!isFenraVST(id)) project.enableEffect(index, false)
+}
+
 function createEngineSettings(project: Project, { format, options }: ExportSettings): EngineExportSettings {
   switch (format) {
     case 'wav': {
@@ -96,11 +107,6 @@ function createEngineSettings(project: Project, { format, options }: ExportSetti
       return { format, width: dimensions.width, height: dimensions.height, bitrate, frameRate }
     }
     case 'opus':
-      // It is for speech recognition, which must hear the words also when the output is turned down.
-      project.setGain(1)
-      // Nor may a plug-in that is missing keep them from it.
-      for (const [index, id] of project.getEffects().entries())
-        if (!isFenraVST(id)) project.enableEffect(index, false)
       return { format, bitrate: options.bitrate }
     default:
       return { format }

@@ -191,6 +191,19 @@ export class ProjectSound {
     this.roomNoiseCandidate = await this.minRmsInRange(0, this.project.sampleCount)
   }
 
+  /** For recognizers and aligners. The range is in edit units. */
+  exportSpeechWav(file: string, start: number, end: number, cancelToken: CancelToken): Promise<void> {
+    const options = { bitResolution: '16', channels: 1, isForRecognition: true }
+    return this.project.audioModel.exportAudio(
+      file,
+      start,
+      end,
+      { format: 'wav', options },
+      undefined,
+      cancelToken,
+    )
+  }
+
   // --- Encoded copies for the services, of a range in seconds
 
   async getProjectOpusBuffer(

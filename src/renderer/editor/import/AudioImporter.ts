@@ -1,0 +1,176 @@
+import { err, ok, type Result } from 'neverthrow'
+import { dottedExtension, fileExtensions } from '../../foundation/constants'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import { getExtension, unlinkIfExists } from '../../foundation/system/files'
+import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import { getFenra } from '../../model/project/engine/getFenra'
+import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
+import { saveToProjectFolder } from '../../model/project/files/saveToProjectFolder'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { strings } from '../../resources/strings'
+import { placeResults } from '../../transcription/batch/placeResults'
+import { transcribeFileWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
+import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
+import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
+import { reportTranscription } from '../../transcription/reportTranscription'
+import type { TranscriptionResult } from '../../transcription/TranscriptionResult'
+import { withTemporarySource } from '../../transcription/temporaryCopies'
+
+interface Media {
+  readonly file: string
+  /** The same sound as WAV, in the project's folder. */
+  readonly optimizedAudioFile?: string
+  readonly hasAudio: boolean
+  readonly hasVisual: boolean
+  /** Seconds. */
+  readonly duration: number
+}
+
+const NOT_NORMALIZED = -1
+
+/** Makes one file of sound or pictures a scene of the project, with its words, in one undo step. */
+export class AudioImporter {
+  private readonly project: VerboloProject
+  private readonly sceneStart: number | null
+  private readonly token: CancelToken
+  private readonly interactive: boolean
+
+  /** The media take the place of the scene that starts at `sceneStart`; without one they go to the end. */
+  constructor(project: VerboloProject, sceneStart: number | null, token: CancelToken, interactive: boolean) {
+    this.project = project
+    this.sceneStart = sceneStart
+    this.token = token
+    this.interactive = interactive
+  }
+
+  /** The error says that the sound is in the project but its words are wanting. Other failures are thrown. */
+  importFile(path: string): Promise<Result<void, string>> {
+    return withTemporarySource(path, this.token, async source => {
+      const media = await this.examine(source)
+      return channelFeatures.useNewTranscriptionProcessor
+        ? this.insertThenTranscribe(media)
+        : this.transcribeThenInsert(media)
+    })
+  }
+
+  private async examine(file: string): Promise<Media> {
+    const stats = getFenra().createStatsLoader(file)
+    const hasAudio = stats.hasAudioTrack()
+    const optimizedAudioFile = hasAudio ? await this.getOptimizedAudioFile(file) : undefined
+    return {
+      file,
+      optimizedAudioFile,
+      hasAudio,
+      hasVisual: stats.hasVideoTrack(),
+      duration: stats.duration(),
+    }
+  }
+
+  private async getOptimizedAudioFile(source: string): Promise<string | undefined> {
+    const { wav } = fileExtensions.audio
+    if (!channelFeatures.optimizeAudioOnImport || getExtension(source).toLowerCase() === wav) return undefined
+    const file = await this.project.generateFilePath(dottedExtension(wav))
+    if (await getFenra().transcodeToWAV(source, file, this.project.sampleRate)) return file
+    throw new Error(strings.errorMessage.importBadFormat)
+  }
+
+  /** A cancel leaves the project untouched. */
+  private async transcribeThenInsert(media: Media): Promise<Result<void, string>> {
+    const { project } = this
+    const { transcriptModel } = project
+    let results: TranscriptionResult[] = []
+    let file: string
+    try {
+      if (media.hasAudio && Settings.transcribeOnImport) results = await this.transcribeFile(media)
+      throwIfCanceled(this.token)
+      file = await saveToProjectFolder(project, media.file)
+    } catch (error) {
+      if (media.optimizedAudioFile) await unlinkIfExists(media.optimizedAudioFile)
+      throw error
+    }
+    await project.updateAsync(async () => {
+      const { sceneStart } = this
+      const keptData =
+        sceneStart === null ? {} : transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(sceneStart)
+      const { start, end, gainRatio } = await this.insert({ ...media, file })
+      // What was known of the old words isn't true of the new sound.
+      const unknown = { isTranscribed: undefined, isAligned: undefined, hasTranscriptScrunch: undefined }
+      transcriptModel.sectionsModel.modifySectionAtTime(start, { ...keptData, ...unknown, gainRatio })
+      await placeResults(project, results, start, end)
+      updateRepeatWordsInTranscript(project)
+    })
+    const isWanting = results.some(
+      result => !result.didTranscribe || !result.didAlign || result.hasTranscriptScrunch,
+    )
+    return isWanting && project.metadata.getProjectLanguage() === 'en'
+      ? err(strings.errorMessage.transcriptionFailed)
+      : ok(undefined)
+  }
+
+  private transcribeFile({ file, optimizedAudioFile = file, duration, hasVisual }: Media) {
+    const { project, token, interactive } = this
+    return reportTranscription(
+      { action: 'importer', duration, hasVisual },
+      transcribeFileWithNormalizedVolumeInTempProj(
+        optimizedAudioFile,
+        project.sampleRate,
+        token,
+        interactive,
+      ),
+    )
+  }
+
+  /** After a cancel the media stay, without words. */
+  private async insertThenTranscribe(media: Media): Promise<Result<void, string>> {
+    const { project, token, interactive } = this
+    if (!media.hasAudio && !media.hasVisual) return ok(undefined)
+    const file = await saveToProjectFolder(project, media.file)
+    const { start, end } = await project.updateAsync(async () => {
+      const inserted = await this.insert({ ...media, file })
+      project.transcriptModel.sectionsModel.modifySectionData(inserted.start, 'gainRatio', inserted.gainRatio)
+      return inserted
+    })
+    if (!media.hasAudio || !Settings.transcribeOnImport) return ok(undefined)
+    try {
+      const result = await reportTranscription(
+        {
+          action: 'importer',
+          duration: (end - start) / project.editRate,
+          hasVisual: project.audioModel.hasVisual,
+        },
+        transcribeAndPostProcessTextWithNormalizedVolume(project, start, end, token, file, interactive),
+      )
+      placeProcessorResult(project, result, start, end, false)
+      updateRepeatWordsInTranscript(project, false)
+    } catch (error) {
+      if (error !== UserCanceledError) throw error
+      console.info('Transcription cancelled')
+    }
+    return ok(undefined)
+  }
+
+  /** For use inside a change. Answers where the media are, in edit units. */
+  private async insert({ file, optimizedAudioFile, hasAudio, hasVisual }: Media) {
+    const { project, sceneStart } = this
+    const { audioEdits, transcriptModel } = project
+    const start = sceneStart ?? project.durationEditTime
+    console.info('Insert audio at: ', start)
+    if (sceneStart !== null) {
+      const sceneEnd =
+        transcriptModel.sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
+      audioEdits.rippleDeleteWithNoUndelete(start, sceneEnd)
+    }
+    const scaleToFit = hasVisual && updateProjectDimensions(project, file)
+    const options = { insertAction: 'addSectionWithEmptyData', scaleToFit } as const
+    const end = start + project.editIndex(audioEdits.rippleInsert(start, file, options, optimizedAudioFile))
+    const normalizes = hasAudio && Settings.autoNormalizeOnImport
+    return {
+      start,
+      end,
+      gainRatio: normalizes ? await audioEdits.normalizeVolume(start, end) : NOT_NORMALIZED,
+    }
+  }
+}

@@ -1,0 +1,55 @@
+import { err, ok, type Result } from 'neverthrow'
+import { initializeAlignerWithModalAndRetries } from '../../alignment/initializeAligner'
+import { openRedirect } from '../../foundation/cloud/redirects'
+import { showImportDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { showErrorDialog, showMessageBox } from '../../foundation/dialogs/nativeDialogs'
+import { Settings } from '../../foundation/settings/Settings'
+import { explainFileError } from '../../model/project/files/explainFileError'
+import { strings } from '../../resources/strings'
+import { promptLanguageIfFirstUse } from '../../transcription/promptLanguageIfFirstUse'
+
+const { importBadFormat, importFileMessage, importFileTitle } = strings.errorMessage
+
+/** The error names the question that the user cancelled. */
+export async function askBeforeImport(replacesScene: boolean): Promise<Result<void, string>> {
+  if (Settings.showImportOptionsDialog && !replacesScene) {
+    const mode = await showImportDialog()
+    if (mode.isErr()) {
+      // Its box for not showing it again acts at once.
+      Settings.showImportOptionsDialog = true
+      return err('Import dialog was cancelled')
+    }
+    Settings.selectedImportMode = mode.value as typeof Settings.selectedImportMode
+  }
+  if ((await promptLanguageIfFirstUse()).isErr()) return err('Language prompt was cancelled')
+  const { cancelImportButton, importWithoutAlignerButton } = strings.alignment.alignmentDownloadPrompt
+  const answer = await initializeAlignerWithModalAndRetries(cancelImportButton, importWithoutAlignerButton)
+  return answer === 'cancel' ? err('Aligner initialization was cancelled') : ok(undefined)
+}
+
+/** Answers what the caller is to be told. */
+export async function showImportFailure(error: Error): Promise<string> {
+  if (error.message === importBadFormat) {
+    await showBadImportFormatDialog()
+    return 'Import failed: Bad format'
+  }
+  if (error.message.includes('StatsLoader')) {
+    await showErrorDialog(importFileTitle)
+    return 'Import failed: StatsLoader error'
+  }
+  const message = explainFileError(error).message || importFileMessage
+  await showErrorDialog(message, importFileTitle)
+  return message
+}
+
+async function showBadImportFormatDialog(): Promise<void> {
+  const buttons = [strings.learnMore, strings.ok]
+  const { response } = await showMessageBox({
+    type: 'error',
+    title: importFileTitle,
+    message: importBadFormat,
+    buttons,
+    cancelId: 1,
+  })
+  if (response === 0) openRedirect('LearnMoreImportFormats')
+}

@@ -1,0 +1,122 @@
+import { initializeAlignerWithModalAndRetries } from '../../alignment/initializeAligner'
+import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { strings } from '../../resources/strings'
+import { placeResults } from '../../transcription/batch/placeResults'
+import { transcribeSelectionWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
+import { postProcessTranscriptWithTranscriptionProcessor } from '../../transcription/postProcessing/postProcessTranscriptWithTranscriptionProcessor'
+import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
+import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
+import { reportTranscription } from '../../transcription/reportTranscription'
+import { showTranscribingProgress } from '../../transcription/transcriptionProgress'
+import type { ProjectEditor } from '../ProjectEditor'
+
+type RangeWork = (project: VerboloProject, start: number, end: number, token: CancelToken) => Promise<void>
+
+/** Finds the words of sound that is in the project already, or only their times. Ranges are edit units. */
+export class Transcribing {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  transcribeProject(): Promise<void> {
+    return this.transcribeAudio(0, this.editor.project.durationEditTime)
+  }
+
+  async transcribeSelection(): Promise<void> {
+    const selection = this.editor.selectionManager.currentSelection
+    if (selection) await this.transcribeAudio(selection[0], selection[1])
+  }
+
+  transcribeSectionAtTime(start: number): Promise<void> {
+    const { transcriptModel, durationEditTime } = this.editor.project
+    return this.transcribeAudio(
+      start,
+      transcriptModel.sectionsModel.getNextSectionStartTime(start) ?? durationEditTime,
+    )
+  }
+
+  /** One undo step, and none after a cancel. */
+  async transcribeAudio(start: number, end: number): Promise<void> {
+    const work = channelFeatures.useNewTranscriptionProcessor ? transcribeWithProcessor : transcribeInBatch
+    try {
+      await this.reprocess(start, end, work)
+    } catch (error) {
+      if (error === UserCanceledError) return console.info('Transcription cancelled')
+      console.error('Transcription failed:', error)
+      void reportErrorAsWarning(error)
+      await showErrorDialog(strings.errorMessage.transcribing)
+    }
+  }
+
+  postProcessProjectTranscript(): Promise<void> {
+    return this.postProcessSelection(0, this.editor.project.durationEditTime)
+  }
+
+  async postProcessProjectTranscriptSelection(): Promise<void> {
+    const selection = this.editor.selectionManager.currentSelection
+    if (selection) await this.postProcessSelection(selection[0], selection[1])
+  }
+
+  /** Keeps the words and aligns them again. */
+  postProcessSelection(start: number, end: number): Promise<void> {
+    return this.reprocess(start, end, postProcessTranscriptWithTranscriptionProcessor)
+  }
+
+  private async reprocess(start: number, end: number, work: RangeWork): Promise<void> {
+    const { project, speechWork, playback } = this.editor
+    if (start >= end || speechWork.isBusy) return
+    playback.pause()
+    const texts = strings.alignment.alignmentDownloadPrompt
+    const answer = await initializeAlignerWithModalAndRetries(
+      texts.cancelRetranscriptionButton,
+      texts.retranscribeWithoutAlignerButton,
+    )
+    if (answer === 'cancel' || project.isDisposed || speechWork.isBusy) return
+    await speechWork.run('reprocessing', token => {
+      showTranscribingProgress()
+      return work(project, start, end, token)
+    })
+  }
+}
+
+const transcribeInBatch: RangeWork = async (project, start, end, token) => {
+  const results = await reportTranscription(
+    describeAttempt(project, start, end),
+    transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token),
+  )
+  await project.updateAsync(async () => {
+    await placeResults(project, results, start, end)
+    updateRepeatWordsInTranscript(project)
+  })
+}
+
+const transcribeWithProcessor: RangeWork = async (project, roughStart, roughEnd, token) => {
+  const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
+  if (start >= end) return
+  const result = await reportTranscription(
+    describeAttempt(project, start, end),
+    transcribeAndPostProcessTextWithNormalizedVolume(project, start, end, token),
+  )
+  project.update(() => {
+    placeProcessorResult(project, result, start, end, true)
+    updateRepeatWordsInTranscript(project)
+  })
+}
+
+function snapToWordEdge({ transcript }: VerboloProject, time: number): number {
+  const word = transcript.items.find(item => item.containsEditTime(time))
+  if (!word) return time
+  const [start, end] = [word.start.editTime, word.end.editTime]
+  return time - start < end - time ? start : end
+}
+
+const describeAttempt = ({ editRate, audioModel }: VerboloProject, start: number, end: number) =>
+  ({ action: 'retranscribe', duration: (end - start) / editRate, hasVisual: audioModel.hasVisual }) as const

@@ -1,0 +1,20 @@
+import type { UpdatedSectionTime } from '../model/transcript/sections/SectionsModel'
+import type { TranscriptItem } from '../model/transcript/TranscriptItem'
+
+/** What became of one stretch of sound. The times of its items count from the start of what was transcribed. */
+export interface TranscriptionResult {
+  readonly didTranscribe: boolean
+  readonly didAlign: boolean
+  /** More words in a second than anybody says: the recognizer went wrong here. */
+  readonly hasTranscriptScrunch: boolean
+  readonly transcriptItems: readonly TranscriptItem[]
+  /** Seconds. */
+  readonly start: number
+  readonly end: number
+}
+
+/** Where scenes and paragraphs are to start, in edit units that count like the items' times. */
+export interface BreakTimes {
+  readonly updatedSectionTimes: readonly UpdatedSectionTime[]
+  readonly newParagraphTimes: readonly number[]
+}

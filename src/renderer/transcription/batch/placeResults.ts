@@ -1,0 +1,65 @@
+import { neverCanceled } from '../../foundation/tasks/cancellation'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { Transcript } from '../../model/transcript/Transcript'
+import { TranscriptItem } from '../../model/transcript/TranscriptItem'
+import { clipItems, moveItems, timesIn, withTimes } from '../itemTimes'
+import { performPostProcessingOld } from '../postProcessing/performPostProcessingOld'
+import type { TranscriptionResult } from '../TranscriptionResult'
+
+/**
+ * Gives the sound of a range, in edit units, the words that were found for it. Each result starts a scene; one that
+ * failed leaves what stands there. For use inside a change.
+ */
+export async function placeResults(
+  project: VerboloProject,
+  results: readonly TranscriptionResult[],
+  rangeStart: number,
+  rangeEnd: number,
+): Promise<void> {
+  const { transcriptModel, audioModel } = project
+  for (const result of results) {
+    const start = rangeStart + project.editIndex(result.start)
+    // The copy that was transcribed may be a little longer or shorter.
+    const isLast = result === results.at(-1)
+    const end = isLast ? rangeEnd : Math.min(rangeEnd, rangeStart + project.editIndex(result.end))
+    if (start >= end) continue
+    transcriptModel.sectionsModel.addSectionAtTime(start)
+    const items = clipItems(moveItems(result.transcriptItems, rangeStart), start, end)
+    if (items.length > 0) {
+      const words = new Transcript(fitToScenes(project, items), false)
+      const [from, to] = [audioModel.timeFromEditIndex(start), audioModel.timeFromEditIndex(end)]
+      await performPostProcessingOld(project, words, true, from, to, null, false, neverCanceled)
+    }
+    // Only now: the step before takes words that it hasn't aligned itself for unaligned.
+    const { didTranscribe, didAlign, hasTranscriptScrunch } = result
+    transcriptModel.setSectionTranscriptionMetadataInRange(
+      start,
+      end,
+      didTranscribe,
+      didAlign,
+      hasTranscriptScrunch,
+    )
+  }
+}
+
+/** A scene has to start where an item does. A pause is cut there; for a word, the scene moves to its nearer edge. */
+function fitToScenes(project: VerboloProject, items: readonly TranscriptItem[]): TranscriptItem[] {
+  const { sectionsModel } = project.transcriptModel
+  const sceneStarts = sectionsModel.getSectionTimes()
+  return items.flatMap(item => {
+    const [start, end] = [item.start.editTime, item.end.editTime]
+    const inside = timesIn(sceneStarts, start + 1, end)
+    if (inside.length === 0) return [item]
+    if (item.isSpeechGap) {
+      const makePause = () => new TranscriptItem({ start: item.start, end: item.end })
+      const ends = [...inside, end]
+      return [start, ...inside].map((time, i) => withTimes(i === 0 ? item : makePause(), time, ends[i]))
+    }
+    for (const time of inside) {
+      const edge = time - start < end - time ? start : end
+      if (edge < project.durationEditTime && !sectionsModel.hasSectionAtTime(edge))
+        sectionsModel.moveSection(time, edge)
+    }
+    return [item]
+  })
+}

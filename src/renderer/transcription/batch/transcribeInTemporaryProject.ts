@@ -1,0 +1,124 @@
+// Recognises and aligns sound apart from the user's project, which so stays as it is until all words are ready.
+import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
+import { Settings } from '../../foundation/settings/Settings'
+import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { Transcript } from '../../model/transcript/Transcript'
+import { updateProgressState } from '../../stores/useUiOptionsStore'
+import { clipItems, itemsStartingIn } from '../itemTimes'
+import { performPostProcessingOld } from '../postProcessing/performPostProcessingOld'
+import type { ResultChunk } from '../queue/scrunch'
+import { transcribe } from '../queue/transcribe'
+import type { TranscriptionResult } from '../TranscriptionResult'
+import { withProjectSelectionFile } from '../temporaryCopies'
+import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
+import { withNormalizedProject } from '../withNormalizedProject'
+
+/** The results cover the whole file. A recognition that fails is one of them; a cancel is thrown. */
+export function transcribeFileWithNormalizedVolumeInTempProj(
+  file: string,
+  sampleRate: number,
+  token: CancelToken,
+  interactive = true,
+): Promise<TranscriptionResult[]> {
+  return withNormalizedProject(file, sampleRate, token, project =>
+    new ProjectTranscription(project, token, interactive).run(),
+  )
+}
+
+/** The range is in edit units, and the results count from its start. */
+export function transcribeSelectionWithNormalizedVolumeInTempProj(
+  project: VerboloProject,
+  start: number,
+  end: number,
+  token: CancelToken,
+): Promise<TranscriptionResult[]> {
+  return withProjectSelectionFile(project, start, end, token, file =>
+    transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token),
+  )
+}
+
+class ProjectTranscription {
+  private readonly project: VerboloProject
+  private readonly token: CancelToken
+  private readonly interactive: boolean
+  private readonly shouldAlign = willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
+  /** A second try and the aligner need the same sound again, and encoding an hour of it takes long. */
+  private readonly opusByRange = new Map<string, Uint8Array<ArrayBuffer>>()
+
+  constructor(project: VerboloProject, token: CancelToken, interactive: boolean) {
+    this.project = project
+    this.token = token
+    this.interactive = interactive
+  }
+
+  async run(): Promise<TranscriptionResult[]> {
+    const { editRate, duration } = this.project
+    let chunks: ResultChunk[]
+    try {
+      chunks = await transcribe({
+        editRate,
+        startTime: 0,
+        duration,
+        getEncodedSound: (start, end) => this.getOpus(start, end),
+        cancelToken: this.token,
+        onProgress: updateProgressState,
+      })
+    } catch (error) {
+      await this.tellOf(error)
+      const nothing = {
+        transcriptItems: [],
+        didTranscribe: false,
+        didAlign: false,
+        hasTranscriptScrunch: false,
+      }
+      return [{ ...nothing, start: 0, end: duration }]
+    }
+    const results: TranscriptionResult[] = []
+    for (const chunk of chunks) results.push(await this.postProcess(chunk))
+    if (this.interactive && this.shouldAlign && results.some(result => !result.didAlign))
+      await showAlignmentError()
+    return results
+  }
+
+  private async postProcess(chunk: ResultChunk): Promise<TranscriptionResult> {
+    const { project, shouldAlign, token } = this
+    const { start, end } = chunk
+    const range = [project.editIndex(start), project.editIndex(end)] as const
+    try {
+      const words = new Transcript(clipItems(chunk.transcriptItems, ...range), false)
+      const [from, to] = range.map(time => project.audioModel.timeFromEditIndex(time))
+      const opus = shouldAlign ? await this.getOpus(start, end) : null
+      const didAlign = await performPostProcessingOld(
+        project,
+        words,
+        true,
+        from,
+        to,
+        opus,
+        shouldAlign,
+        token,
+      )
+      throwIfCanceled(token)
+      const transcriptItems = itemsStartingIn(project.transcript.items, ...range)
+      return { ...chunk, transcriptItems, didTranscribe: true, didAlign }
+    } catch (error) {
+      await this.tellOf(error)
+      return { ...chunk, didTranscribe: true, didAlign: false }
+    }
+  }
+
+  private async getOpus(start: number, end: number): Promise<Uint8Array<ArrayBuffer>> {
+    const key = `${start}:${end}`
+    const opus =
+      this.opusByRange.get(key) ?? (await this.project.sound.getProjectOpusBuffer(start, end, this.token))
+    this.opusByRange.set(key, opus)
+    return opus
+  }
+
+  private async tellOf(error: unknown): Promise<void> {
+    throwIfCanceled(this.token)
+    logTranscriptionError('Failed to transcribe audio. ', error)
+    if (this.interactive) await showTranscriptionError(error)
+  }
+}

@@ -1,0 +1,25 @@
+// In edit units: with seconds, a rounding could push the last word out of its range, and it would be lost.
+import type { TranscriptItem } from '../model/transcript/TranscriptItem'
+import { VerboloTime } from '../model/transcript/VerboloTime'
+
+type Items = readonly TranscriptItem[]
+
+export function withTimes(item: TranscriptItem, start: number, end: number): TranscriptItem {
+  const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, item.start.editRate)
+  return item.modifiedCopy({ start: toTime(start), end: toTime(end) })
+}
+
+export const moveItems = (items: Items, distance: number) =>
+  items.map(item => withTimes(item, item.start.editTime + distance, item.end.editTime + distance))
+
+/** The items that reach into the range, cut off at its edges. */
+export const clipItems = (items: Items, start: number, end: number) =>
+  items
+    .filter(item => item.end.editTime > start && item.start.editTime < end)
+    .map(item => withTimes(item, Math.max(start, item.start.editTime), Math.min(end, item.end.editTime)))
+
+export const itemsStartingIn = (items: Items, start: number, end: number) =>
+  items.filter(item => start <= item.start.editTime && item.start.editTime < end)
+
+export const timesIn = (times: readonly number[], start: number, end: number) =>
+  times.filter(time => start <= time && time < end)

@@ -1,0 +1,44 @@
+import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
+import { Settings } from '../../foundation/settings/Settings'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { Transcript } from '../../model/transcript/Transcript'
+import { startPostProcessingProgressTimer } from '../transcriptionProgress'
+import { alignTranscript } from './alignTranscript'
+
+/**
+ * Makes recognised words a part of the document: those of `transcript` take the range, in seconds, with clean pauses,
+ * exact times and paragraphs. Answers whether they were aligned; a cancel only leaves that out.
+ */
+export async function performPostProcessingOld(
+  project: VerboloProject,
+  transcript: Transcript,
+  didTranscribe: boolean,
+  start: number,
+  end: number,
+  opusBuffer: Uint8Array<ArrayBuffer> | null,
+  shouldAlign: boolean,
+  token: CancelToken,
+): Promise<boolean> {
+  if (start >= end) throw new Error(`Invalid selection of [${start}, ${end}] for postprocessing`)
+  const { transcriptEdits, transcriptModel } = project
+  const willAlign = shouldAlign && willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
+  const stopTimer = willAlign ? startPostProcessingProgressTimer(end - start) : undefined
+  try {
+    transcriptEdits.processPausesWithSectionTracking(transcript, start, end, false)
+    let didAlign = false
+    if (!shouldAlign) console.info('Skipping alignment during post processing')
+    else if (!opusBuffer) throw new Error('An opus buffer is required for alignment')
+    else didAlign = await alignTranscript(project, project.transcript, start, end, opusBuffer, token)
+
+    project.update(() => {
+      transcriptEdits.processSectionBreaks(project.transcript, start, end)
+      const range = [project.editIndex(start), project.editIndex(end)] as const
+      transcriptModel.setSectionTranscriptionMetadataInRange(...range, didTranscribe, didAlign)
+    }, false)
+    await project.onTranscriptionFinished()
+    return didAlign
+  } finally {
+    stopTimer?.()
+  }
+}

@@ -1,0 +1,20 @@
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { placeProcessorResult } from '../processor/placeProcessorResult'
+import { postProcessTextWithNormalizedVolume } from '../processor/runTranscriptionProcessor'
+import { logAlignmentFailure } from './alignTranscript'
+
+/** Aligns the words that a range, in edit units, has. Never fails: after a failure or a cancel they stay as they are. */
+export async function postProcessTranscriptWithTranscriptionProcessor(
+  project: VerboloProject,
+  start: number,
+  end: number,
+  token: CancelToken,
+): Promise<void> {
+  try {
+    const result = await postProcessTextWithNormalizedVolume(project, start, end, token)
+    placeProcessorResult(project, result, start, end, true)
+  } catch (error) {
+    logAlignmentFailure(error)
+  }
+}

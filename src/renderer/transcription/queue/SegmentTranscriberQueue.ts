@@ -1,0 +1,176 @@
+import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import { minuteInMilliseconds } from '../../foundation/constants'
+import { Settings } from '../../foundation/settings/Settings'
+import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { TranscriptItem } from '../../model/transcript/TranscriptItem'
+import { DEFAULT_RESULT_CODE } from '../../model/transcript/text/recognizedWords'
+import { VerboloTime } from '../../model/transcript/VerboloTime'
+import { getAudioDurationToProcessingDurationFactors } from '../recognizers/providers'
+import type { BufferResult } from '../recognizers/Recognizer'
+import type { SpeechEngineFactory } from '../recognizers/SpeechEngineFactory'
+import { getProjectedCompletionTime, getTotalProgressFromTranscriptProgress } from '../transcriptionEstimates'
+import {
+  findScrunchedTranscriptRanges,
+  type ResultChunk,
+  simulateScrunch,
+  splitResultsOnScrunchRanges,
+} from './scrunch'
+import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
+
+/** Times are seconds. */
+export interface TranscriptionOrder {
+  readonly editRate: number
+  readonly startTime: number
+  readonly duration: number
+  /** As Opus. */
+  getEncodedSound(start: number, end: number): Promise<Uint8Array<ArrayBuffer>>
+  readonly cancelToken: CancelToken
+  /** The percentage is of all the work, the aligning afterwards included. */
+  onProgress?(progress: { value: number | null; estimatedFinish: number }): void
+}
+
+export type Recognizers = Pick<SpeechEngineFactory, 'makeBufferRecognizer' | 'providesProgressUpdates'>
+
+interface Job {
+  readonly segment: Segment
+  /** From 0 to 1 */
+  progress: number
+  result?: BufferResult
+}
+
+const maxRetries = 1
+const CLEAR_QUEUE_TIMEOUT = 5 * minuteInMilliseconds
+const OPUS_CONTENT_TYPE = 'audio/ogg; codecs=opus'
+
+/** Has the segments of a range recognised, several at a time, and joins their words. It runs once. */
+export class SegmentTranscriberQueue {
+  private readonly order: TranscriptionOrder
+  private readonly recognizers: Recognizers
+  private readonly jobs: readonly Job[]
+  private readonly jobStartTime = Date.now()
+  private lastProgressUpdate = -1
+
+  constructor(order: TranscriptionOrder, segments: readonly Segment[], recognizers: Recognizers) {
+    this.order = order
+    this.recognizers = recognizers
+    this.jobs = segments.map(segment => ({ segment, progress: 0 }))
+  }
+
+  /** The chunks cover the whole range, and their items count like its start. Fails when any segment does. */
+  async processJobs(): Promise<ResultChunk[]> {
+    this.updateTotalProgress()
+    const idleJobs = [...this.jobs]
+    const lanes = Array.from({ length: maxConcurrentChunks }, async () => {
+      for (let job = idleJobs.shift(); job; job = idleJobs.shift()) await this.run(job)
+    })
+    try {
+      await Promise.all(lanes)
+    } finally {
+      idleJobs.length = 0
+      await waitForActiveJobs(lanes)
+    }
+    throwIfCanceled(this.order.cancelToken)
+    const codes = this.jobs.map(job => job.result?.[1]).filter(code => code !== DEFAULT_RESULT_CODE)
+    if (codes.length > 0) {
+      throw new Error(`Some segment transcriber websockets did not close correctly. Error codes: [${codes}]`)
+    }
+    return this.finalizeTranscript()
+  }
+
+  private async run(job: Job): Promise<void> {
+    const { cancelToken, getEncodedSound } = this.order
+    const [start, end] = job.segment
+    const reportProgress = (progress: number) => {
+      job.progress = Math.min(progress, 1)
+      this.updateTotalProgress()
+    }
+    for (let retries = 0; !job.result; retries++) {
+      const recognizer = await this.recognizers.makeBufferRecognizer()
+      const sound = new Blob([await getEncodedSound(start, end)]).stream()
+      recognizer.resultCallbacks.push(words => reportProgress((words.at(-1)?.end ?? 0) / (end - start)))
+      try {
+        job.result = await recognizer.transcribe(sound, OPUS_CONTENT_TYPE, cancelToken, end - start)
+      } catch (error) {
+        if (error === UserCanceledError || retries === maxRetries) throw error
+        console.warn(`Transcribing [${start}, ${end}] once more after a failure:`, error)
+      }
+      reportProgress(job.result ? 1 : 0)
+    }
+  }
+
+  private updateTotalProgress(): void {
+    const { jobs } = this
+    const percent = Math.floor((100 * jobs.reduce((sum, job) => sum + job.progress, 0)) / (jobs.length || 1))
+    if (percent === this.lastProgressUpdate) return
+    const valueWithoutUpdates = this.lastProgressUpdate === -1 ? null : 0
+    this.lastProgressUpdate = percent
+    const factors = getAudioDurationToProcessingDurationFactors()
+    const providerGivesUpdates = this.recognizers.providesProgressUpdates()
+    const progress = {
+      audioDurationMs: this.order.duration * 1000,
+      nowMs: Date.now(),
+      startTimeMs: this.jobStartTime,
+      fractionalTranscriptionProgress: percent / 100,
+      maxConcurrentTranscriptionChunks: Math.min(maxConcurrentChunks, jobs.length || 1),
+      providerGivesUpdates,
+    }
+    this.order.onProgress?.({
+      value: providerGivesUpdates
+        ? getTotalProgressFromTranscriptProgress(percent, factors)
+        : valueWithoutUpdates,
+      estimatedFinish: getProjectedCompletionTime(progress, factors),
+    })
+  }
+
+  private finalizeTranscript(): ResultChunk[] {
+    const { startTime, duration } = this.order
+    let items = this.joinWords()
+    if (Settings.errorSimulation.failTranscriptionWithScrunch) {
+      console.warn('Simulating a scrunched transcript')
+      items = simulateScrunch(items)
+    }
+    const ranges = findScrunchedTranscriptRanges(items)
+    const chunks = splitResultsOnScrunchRanges(items, ranges, startTime, startTime + duration)
+    if (ranges.length > 0) reportScrunch(chunks)
+    return chunks
+  }
+
+  private joinWords(): TranscriptItem[] {
+    const { editRate, startTime, duration } = this.order
+    const segments = resolveOverlaps(
+      this.jobs.map(({ segment: [start, end], result }) => ({ start, end, words: result?.[0] ?? [] })),
+    )
+    const items = segments.flatMap(({ start, words }) =>
+      TranscriptItem.mapSpeechRecognizerProcessedItems(words, editRate, false).map(item =>
+        item.addTime(start),
+      ),
+    )
+    const wordsEnd = items.at(-1)?.end ?? VerboloTime.fromUserTime(startTime, editRate)
+    const end = VerboloTime.fromUserTime(startTime + duration, editRate)
+    // Behind a segment that ends earlier stand words which this queue hasn't heard.
+    const hasHeardEnd = this.jobs.at(-1)?.segment[1] === startTime + duration
+    if (hasHeardEnd && wordsEnd.editTime < end.editTime)
+      items.push(new TranscriptItem({ start: wordsEnd, end }))
+    return items
+  }
+}
+
+async function waitForActiveJobs(lanes: Promise<void>[]): Promise<void> {
+  const { promise: tooLate, resolve } = Promise.withResolvers<void>()
+  const timer = setTimeout(() => {
+    console.warn('Leaving transcription jobs that do not end')
+    resolve()
+  }, CLEAR_QUEUE_TIMEOUT)
+  await Promise.race([Promise.allSettled(lanes), tooLate])
+  clearTimeout(timer)
+}
+
+function reportScrunch(chunks: readonly ResultChunk[]): void {
+  const ranges = chunks
+    .filter(chunk => chunk.hasTranscriptScrunch)
+    .map(({ start, end, transcriptItems }) => `[${start}, ${end}] (${transcriptItems.length} words)`)
+  const message = `Detected scrunched transcript results from vendors. Scrunch ranges: ${ranges.join(', ')}`
+  console.warn(message)
+  void reportErrorAsWarning(new Error(message))
+}

@@ -1,0 +1,81 @@
+// They hold a person's voice, so each is removed however the work on it ends.
+import { getPath } from '../foundation/messages/systemRequests'
+import {
+  basename,
+  copyFile,
+  join,
+  makeDirectory,
+  removeDirectory,
+  unlinkIfExists,
+} from '../foundation/system/files'
+import {
+  type CancelToken,
+  raceWithCancellationToken,
+  throwIfCanceled,
+} from '../foundation/tasks/cancellation'
+import type { VerboloProject } from '../model/project/VerboloProject'
+
+/** The original may be on a card or a share that is gone before a long transcription has ended. */
+export async function withTemporarySource<Value>(
+  path: string,
+  token: CancelToken,
+  use: (source: string) => Promise<Value>,
+): Promise<Value> {
+  let folder: string | undefined
+  const removeFolder = async () => {
+    if (!folder) return
+    await removeDirectory(folder, true).catch(error =>
+      console.warn('Failed to remove temporary import directory:', error),
+    )
+  }
+  const copy = async () => {
+    try {
+      folder = join(await getTemporaryFolder(), `verbolo-import-${crypto.randomUUID()}`)
+      await makeDirectory(folder)
+      const source = join(folder, basename(path))
+      const copied = await copyFile(path, source)
+      if (copied.isErr()) throw copied.error
+      return source
+    } catch (error) {
+      console.warn(
+        'Failed to copy source to a temporary directory; importing the original file instead.',
+        error,
+      )
+      // Half a copy may be what has filled the disk.
+      await removeFolder()
+      return path
+    }
+  }
+  throwIfCanceled(token)
+  const copying = copy()
+  // A copy can't be interrupted, and a cancel doesn't wait for it.
+  const source = await raceWithCancellationToken(copying, () => copying.then(removeFolder), token)
+  try {
+    return await use(source)
+  } finally {
+    await removeFolder()
+  }
+}
+
+/** Lends a range of the project, in edit units, as a file. */
+export async function withProjectSelectionFile<Value>(
+  project: VerboloProject,
+  start: number,
+  end: number,
+  token: CancelToken,
+  use: (file: string) => Promise<Value>,
+): Promise<Value> {
+  const file = join(await getTemporaryFolder(), `tmp-${crypto.randomUUID()}.wav`)
+  try {
+    await project.sound.exportSpeechWav(file, start, end, token)
+    return await use(file)
+  } finally {
+    await unlinkIfExists(file).catch(error => console.warn('Failed to remove a temporary file:', error))
+  }
+}
+
+async function getTemporaryFolder(): Promise<string> {
+  const folder = await getPath('temp')
+  if (folder.isErr()) throw new Error('Failed to get user temp data path.')
+  return folder.value
+}

@@ -1,0 +1,42 @@
+import { Settings } from '../foundation/settings/Settings'
+import { clamp } from '../foundation/values/numeric'
+import { strings } from '../resources/strings'
+import { updateProgress } from '../stores/progressRequests'
+import { updateProgressState } from '../stores/useUiOptionsStore'
+import { getAudioDurationToProcessingDurationFactors } from './recognizers/providers'
+import { getProjectedPostProcessCompletionTimeMs } from './transcriptionEstimates'
+
+const TICK_MS = 100
+
+export function showTranscribingProgress(): void {
+  const code = Settings.transcriptionLanguageCode
+  const language = strings.textToSpeechLanguageDisplayStrings[code] ?? code
+  updateProgress({
+    message: strings.infoMessageTranscribingText(language),
+    value: 0,
+    estimatedFinish: null,
+    canCancel: true,
+    isVisible: true,
+  })
+}
+
+/** No aligner tells how far it is, so the bar follows the clock. The returned function stops it, at 100. */
+export function startPostProcessingProgressTimer(lengthInSeconds: number): () => void {
+  const start = Date.now()
+  const factors = getAudioDurationToProcessingDurationFactors()
+  const end = start + getProjectedPostProcessCompletionTimeMs(lengthInSeconds * 1000, factors)
+  const timer = setInterval(
+    () => updateProgressState({ value: calculatePercentageToEndTime(start, end) }),
+    TICK_MS,
+  )
+  return () => {
+    clearInterval(timer)
+    updateProgressState({ value: 100 })
+  }
+}
+
+/** Milliseconds since 1970. It advances once a second. */
+function calculatePercentageToEndTime(start: number, end: number): number {
+  const now = Math.floor(Date.now() / 1000) * 1000
+  return end > start ? clamp((100 * (now - start)) / (end - start), 0, 100) : 100
+}
