@@ -82,15 +82,18 @@ test('a backup opens as unsaved, also when its link is broken, and isn’t offer
   expect([page.text, page.dialogs.shown.length]).toEqual(['one two three', 2])
 })
 
-test('an edit while the next project is being read is asked about', async () => {
-  const page = await openSavedEditor()
-  const reader = new VerboloProjectReader(page.file)
-  const read = reader.read.bind(reader)
-  vi.spyOn(reader, 'read').mockImplementation(() => read().finally(() => page.delete('one')))
-  page.answer('Cancel')
-  expect((await page.editor.lifecycle.readProject(reader)).isErr()).toBe(true)
-  expect([page.text, page.takeMessages()]).toEqual(['two three', [question]])
-})
+test.each(['Cancel', 'Save and Continue'])(
+  'an edit while its file is being read again stays after %s',
+  async answer => {
+    const page = await openSavedEditor()
+    const reader = new VerboloProjectReader(page.file)
+    const read = reader.read.bind(reader)
+    vi.spyOn(reader, 'read').mockImplementation(() => read().finally(() => page.delete('one')))
+    page.answer(answer)
+    expect((await page.editor.lifecycle.readProject(reader)).isErr()).toBe(true)
+    expect([page.text, page.takeMessages()]).toEqual(['two three', [question]])
+  },
+)
 
 test('closing waits for a save, asks about what came too late for it, and lets nothing be written after', async () => {
   const page = await openEdited()

@@ -22,6 +22,7 @@ import { Turns } from './Turns'
 interface Consent {
   readonly project: VerboloProject
   readonly state: number
+  readonly savedState: number
   /** The user chose not to save. */
   readonly givesUpWork: boolean
 }
@@ -143,7 +144,8 @@ export class Lifecycle {
       await this.bringToRest()
       const asks = project.isDirty() && this.mayAsk && !isE2eTestMode()
       const state = project.lastModified
-      if (!asks || state === givenUpState) return { project, state, givesUpWork: asks }
+      if (!asks || state === givenUpState)
+        return { project, state, savedState: project.lastSaved, givesUpWork: asks }
       const answer = await promptSaveCurrentProject(isQuitting)
       if (answer === 'cancel' || (answer === 'save' && !(await saving.saveOrSaveAs()))) return null
       if (answer === 'discard') givenUpState = project.lastModified
@@ -184,7 +186,10 @@ export class Lifecycle {
   /** Owns the project either way. Making it took a while, in which the old one may have been edited. */
   private async install(project: VerboloProject, isNew: boolean, earlier: Consent): Promise<boolean> {
     const consent = await this.checkCurrentProject(false, earlier)
-    if (!consent) {
+    // Saved into the very file since that was read, the open project is the newer one.
+    const isStale =
+      consent?.savedState !== earlier.savedState && project.fileOnDisk === earlier.project.fileOnDisk
+    if (!consent || (isStale && !isNew)) {
       project.dispose()
       return false
     }
