@@ -72,7 +72,10 @@ async function findMissingForApplication() {
 /** Some tests press keys, which must not reach the windows of whoever sits at this machine. */
 function findMissingForTests() {
   if (process.platform !== 'linux') return []
-  return ['Xvfb', 'openbox', 'xdotool'].filter(name => !isOnPath(name)).map(name => name.toLowerCase())
+  const packages = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool', ps: 'procps' }
+  return Object.keys(packages)
+    .filter(name => !isOnPath(name))
+    .map(name => packages[name])
 }
 
 /** Tests recognise real speech with the rough recogniser, whatever else is installed. */

@@ -20,7 +20,7 @@ export async function saveProject(home: string, ...contents: Content[]): Promise
   }
 }
 
-async function addScene(project: VerboloProject, words: string): Promise<void> {
+export async function addScene(project: VerboloProject, words: string): Promise<void> {
   const start = project.durationEditTime
   await record(project, words)
   project.update(() =>
