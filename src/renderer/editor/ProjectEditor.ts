@@ -23,6 +23,8 @@ import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
 import { Importing } from './import/Importing'
 import { Playback } from './Playback'
+import { Microphone } from './recording/Microphone'
+import { RecordingCommandHandler } from './recording/RecordingCommandHandler'
 import { ScriptEditing } from './scripting/ScriptEditing'
 import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
 import { SpeechWork } from './transcription/SpeechWork'
@@ -45,6 +47,8 @@ export class ProjectEditor {
   readonly saving = new Saving(this)
   readonly fileCommandHandler = new FileCommandHandler(this)
   readonly playback = new Playback(this)
+  readonly microphone = new Microphone(this)
+  readonly recording = new RecordingCommandHandler(this)
   readonly editing = new Editing(this)
   readonly selectionCommandHandler = new SelectionCommandHandler(this)
   readonly scenes = new SceneEditing(this)

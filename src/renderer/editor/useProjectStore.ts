@@ -32,6 +32,7 @@ interface ProjectValues {
   continuousEditing: boolean
   sampleRate: number
   outputDb: number
+  inputDb: number
   samplesPerSegment: number
   audioDataCache?: SegmentCache
   projectHasVisual: boolean
@@ -55,6 +56,7 @@ export const useProjectStore = create<ProjectState>(() => ({
   continuousEditing: false,
   sampleRate: 0,
   outputDb: 0,
+  inputDb: 0,
   samplesPerSegment: DEFAULT_SAMPLES_PER_SEGMENT,
   projectHasVisual: false,
   canvasWidth: 0,
@@ -107,6 +109,7 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     continuousEditing: metadata.continuousEditing(),
     sampleRate: project.sampleRate,
     outputDb: project.getOutputDb() || 0,
+    inputDb: projectEditor.microphone.inputDb,
     samplesPerSegment,
     audioDataCache: project.getCache(samplesPerSegment),
     projectHasVisual: audioModel.hasVisual,

@@ -15,7 +15,15 @@ export interface AppProps {
 export function App({ firstOnlineCheck }: AppProps) {
   const editor = useProjectEditor()
   const [appInitialized, setAppInitialized] = useState(false)
-  const getPlaybackTime = useCallback(() => editor.playback.getPlaybackTime(), [editor])
+  const { playback, recording } = editor
+  const getCursorTime = useCallback(
+    () => recording.newestWordTime ?? playback.getPlaybackTime(),
+    [recording, playback],
+  )
+  const getTimerTime = useCallback(
+    () => recording.duration ?? playback.getPlaybackTime(),
+    [recording, playback],
+  )
 
   useEffect(
     () => startUp(editor, firstOnlineCheck, () => setAppInitialized(true)),
@@ -36,8 +44,8 @@ export function App({ firstOnlineCheck }: AppProps) {
         onDragOver={onFileDragOver}
         onDrop={onFileDrop}
       >
-        <ScriptPanel playbackTimeCallback={getPlaybackTime} />
-        <BelowScriptSection timerCallback={getPlaybackTime} />
+        <ScriptPanel playbackTimeCallback={getCursorTime} />
+        <BelowScriptSection timerCallback={getTimerTime} />
       </main>
       <AppModals />
     </>

@@ -7,6 +7,7 @@ import { registerSubHandlers } from '../editor/commands/registerSubHandlers'
 import { updateMenuStatus } from '../editor/commands/updateMenuStatus'
 import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
+import { watchMicrophones } from '../editor/recording/watchMicrophones'
 import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
 import { Owner } from '../foundation/tasks/Owner'
 import { refreshInstalledRecognition } from '../transcription/recognizers/installedRecognition'
@@ -29,6 +30,7 @@ export function startUp(
   updateMenuStatus()
   owned.add(preventDraggingOfContent())
 
+  owned.add(watchMicrophones(editor))
   owned.add(watchOutputDevices(() => editor.player.getOutputDevices()))
   void warnWithoutFolderAccess()
   void firstOnlineCheck.then(async () => {

@@ -100,7 +100,7 @@ export class IncomingRecording {
   }
 
   /** Nobody can say it all again. */
-  private writeAhead(): void {
+  writeAhead(): void {
     this.writingAhead = this.writingAhead
       .then(() => this.writeNewSamples())
       // Older than the last start, when the clock was set back since, nobody would be told of it after a crash.

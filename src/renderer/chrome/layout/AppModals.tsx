@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { RecordingCountdown } from '../../views/recording/RecordingCountdown'
 import { ShortenPausesDialogContainer } from '../../views/suggestedEdits/ShortenPausesDialog'
 import { SignInGate } from '../account/SignInGate'
 import { InputDialogContainer } from '../dialogs/InputDialogContainer'
@@ -13,6 +14,7 @@ export const AppModals = memo(function AppModals() {
       <SignInGate />
       <ShortenPausesDialogContainer />
       <ExclusiveModal />
+      <RecordingCountdown />
       <InputDialogContainer />
     </>
   )

@@ -13,10 +13,14 @@ export const BelowScriptSection = memo(function BelowScriptSection({
 }) {
   const isScripting = useUiOptionsStore(state => state.scriptingMode)
   const showSceneBar = useWindowDimensions(state => state.showSceneBar)
+  const isRecording = useUiOptionsStore(state => state.recordingState !== 'stopped')
   return (
     <div>
-      {!isScripting && <WaveformContainer />}
-      {!isScripting && showSceneBar && <SceneBarContainer />}
+      {/* An edit would move the place of the recording, and cut its undo step in two. */}
+      <div inert={isRecording}>
+        {!isScripting && <WaveformContainer />}
+        {!isScripting && showSceneBar && <SceneBarContainer />}
+      </div>
       <ControlPanel timerCallback={timerCallback} />
     </div>
   )

@@ -7,6 +7,7 @@ import { createFileCommands } from './fileCommands'
 import { missingCommands } from './missingCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
+import { createRecordingCommands } from './recordingCommands'
 import { createSceneCommands } from './sceneCommands'
 import { createSelectionCommands } from './selectionCommands'
 import { createSettingCommands } from './settingCommands'
@@ -18,6 +19,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
   const owned = new Owner()
   const groups = [
     createPlaybackCommands(editor),
+    createRecordingCommands(editor),
     createEditCommands(editor),
     createSelectionCommands(editor),
     createSceneCommands(editor),

@@ -154,9 +154,10 @@ export class Lifecycle {
 
   /** Every way of leaving a project passes here, before the question and again before the project ends. */
   private async bringToRest(): Promise<void> {
-    const { playback, saving, autoSaver } = this.editor
+    const { playback, recording, saving, autoSaver } = this.editor
     playback.pause()
     await this.editor.speechWork.cancel()
+    await recording.finish()
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {

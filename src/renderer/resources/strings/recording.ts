@@ -2,6 +2,7 @@
 
 export const recordingStrings = {
   warnRecordingLimitReached: 'The recording limit has been reached. Recording has been stopped.',
+  warnRecorderFailed: 'The recorder failed, and recording has been stopped. What it had recorded is kept.',
   initializingRecorder: 'Initializing...',
   finalizingRecording: 'Finalizing Recording',
   recordingLabel: 'Recording…',
@@ -10,6 +11,12 @@ export const recordingStrings = {
   recordAtEnd: 'Record at End',
   micLabel: 'Mic',
 
+  recordingNotSaved: {
+    title: 'Recording Not Saved',
+    message: (file: string, reason: string) =>
+      `The recording could not be saved as ${file}. It is kept until you discard it: make room on the disk, or connect it again, and retry.\n\n${reason}`,
+    discard: 'Discard Recording',
+  },
   minDiskWarning: {
     warningTitle: 'Low Disk Space',
     continueAnyway: 'Continue Anyway',

@@ -8,9 +8,10 @@ import { classNames } from '../../foundation/screen/interfaceConstants'
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
-import { setIsRecordingFlyoutOpen, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { Avatar } from '../../stylekit/Avatar'
 import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButton'
+import { startRecordingAndCloseRecordingFlyout } from '../recording/startRecording'
 import styles from './CreateFlyoutButton.module.css'
 import { getCreateButtonFace } from './createButtonFace'
 import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
@@ -45,13 +46,11 @@ function RecordButton({ seconds }: { seconds: number }) {
   return (
     <WideButton
       icon={<RecordGlyph />}
+      className={`${styles.button} ${classNames.recordCreateButton}`}
       label={strings.recordSection}
       tooltip={getToolTip('record', 'toggleRecording')}
       isDisabled={!isEnabled}
-      onClick={() => {
-        sendLocalCommand('record', seconds)
-        setIsRecordingFlyoutOpen(false)
-      }}
+      onClick={() => startRecordingAndCloseRecordingFlyout(seconds)}
     />
   )
 }

@@ -1,6 +1,8 @@
 import { memo } from 'react'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { HorizontalVolumeMeter } from '../recording/meter/HorizontalVolumeMeter'
+import { RecordButton } from '../recording/RecordButton'
 import styles from './ControlPanel.module.css'
 import { PlaybackTimer } from './PlaybackTimer'
 import { PlayModeDropdown } from './PlayModeDropdown'
@@ -24,12 +26,14 @@ export const ControlPanel = memo(function ControlPanel({ timerCallback }: Contro
         <PlaybackTimer timerCallback={timerCallback} />
       </div>
       <div className={styles.middle}>
+        <RecordButton />
         <JumpStartButton />
         <PlayPauseButton />
         <JumpEndButton />
         <PlayModeDropdown isDisabled={scriptingMode} />
       </div>
       <div className={styles.right}>
+        <HorizontalVolumeMeter />
         <VideoPreviewButton />
       </div>
     </div>

@@ -1,0 +1,10 @@
+import type { CommandHandlers } from '../../foundation/commands/commandBus'
+import type { ProjectEditor } from '../ProjectEditor'
+
+export function createRecordingCommands({ recording }: ProjectEditor): CommandHandlers {
+  return {
+    record: (_event, seconds: number) => recording.record(seconds),
+    stopRecording: () => recording.stopRecording(),
+    toggleRecording: () => recording.toggleRecording(),
+  }
+}

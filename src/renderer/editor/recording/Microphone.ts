@@ -1,0 +1,81 @@
+import { dbToLevel, levelToDb } from '../../foundation/media/levels'
+import { Settings } from '../../foundation/settings/Settings'
+import { Capture } from '../../recording/microphone/Capture'
+import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { Turns } from '../files/Turns'
+import type { ProjectEditor } from '../ProjectEditor'
+import { refreshProjectStore } from '../useProjectStore'
+
+/** The microphone's gain, and its level for the meters. It is listened to only while a meter shows it. */
+export class Microphone {
+  private readonly editor: ProjectEditor
+  private readonly turns = new Turns()
+  private gain = 1
+  private gainNodes: { recording: GainNode; level: GainNode } | undefined
+  private micListener: Capture | null = null
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  get inputDb(): number {
+    return levelToDb(this.gain)
+  }
+
+  /** The gain isn't the project's: changing it is no edit, and doesn't touch the undo step of a recording. */
+  setInputDb(decibels: number): void {
+    this.gain = dbToLevel(decibels)
+    for (const node of Object.values(this.gainNodes ?? {})) node.gain.value = this.gain
+    refreshProjectStore()
+  }
+
+  readonly getSamplingPeak = (): number => this.micListener?.getSamplingPeak() ?? 0
+  readonly getSamplingRms = (): number => this.micListener?.getSamplingRms() ?? 0
+
+  openRecorder(deviceId: string): Promise<Capture> {
+    const limitInSeconds = Settings.recordingTimeLimitInSeconds
+    const gainNode = this.getGainNodes().recording
+    return Capture.open(this.editor.audioContext, { gainNode, deviceId, limitInSeconds })
+  }
+
+  /** Starts, stops or moves the listening, as the settings and the window want it now. Never fails. */
+  resetMicListener(): Promise<void> {
+    return this.turns.take(async () => {
+      const deviceId = isLevelShown() ? Settings.inputDeviceId : null
+      if (deviceId === (this.micListener?.deviceId ?? null)) return
+      await this.micListener?.stop()
+      this.micListener = deviceId ? await this.createMicListener(deviceId) : null
+    })
+  }
+
+  private async createMicListener(deviceId: string): Promise<Capture | null> {
+    let listener: Capture | undefined
+    try {
+      if (!(await checkMicAccess())) return null
+      const gainNode = this.getGainNodes().level
+      listener = await Capture.open(this.editor.audioContext, { gainNode, deviceId })
+      listener.start()
+      return listener
+    } catch (error) {
+      console.error('Could not listen to the microphone', error)
+      await listener?.stop()
+      return null
+    }
+  }
+
+  /** Two, or the recorder would hear the listener's microphone on top of its own. */
+  private getGainNodes() {
+    const createGain = () => new GainNode(this.editor.audioContext, { gain: this.gain })
+    this.gainNodes ??= { recording: createGain(), level: createGain() }
+    return this.gainNodes
+  }
+}
+
+function isLevelShown(): boolean {
+  const { recordingState, isRecordingFlyoutOpen } = getUiOptionsState()
+  const behavior = Settings.volumeMeterBehavior
+  return (
+    behavior === 'micAlways' || behavior === 'smart' || recordingState === 'started' || isRecordingFlyoutOpen
+  )
+}

@@ -1,0 +1,58 @@
+import type { ProjectEditor } from '../ProjectEditor'
+import { Take } from './Take'
+
+/** Records from the microphone, one take at a time. */
+export class RecordingCommandHandler {
+  private readonly editor: ProjectEditor
+  private take: Take | null = null
+  private running = Promise.resolve()
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** How long the running recording is, in seconds. */
+  get duration(): number | undefined {
+    return this.activeTake?.recorder?.getDuration()
+  }
+
+  /** Where the running recording's newest word stands, in seconds. */
+  get newestWordTime(): number | undefined {
+    const index = this.activeTake?.incoming?.currentIncomingIndex
+    return index === undefined ? undefined : index / this.editor.project.editRate
+  }
+
+  private get activeTake(): Take | null {
+    return this.take?.state === 'started' ? this.take : null
+  }
+
+  /** Completes when the recording is in the project, or was given up. */
+  record(seconds: number): Promise<void> {
+    if (this.take) return this.running
+    this.take = new Take(this.editor)
+    this.running = this.take.run(seconds).finally(() => {
+      this.take = null
+    })
+    return this.running
+  }
+
+  onRecordingCountdownComplete(): void {
+    this.take?.countdown.resolve()
+  }
+
+  stopRecording(): void {
+    this.activeTake?.stop()
+  }
+
+  async toggleRecording(): Promise<void> {
+    if (this.take) this.stopRecording()
+    else await this.record(this.editor.playback.getPlaybackTime())
+  }
+
+  /** Completes when nothing is being recorded: what was, is in the project, and a start has been given up. */
+  async finish(): Promise<void> {
+    this.take?.stop()
+    // Who asked for the recording hears of its failure.
+    await this.running.catch(() => {})
+  }
+}

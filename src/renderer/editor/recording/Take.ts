@@ -1,0 +1,232 @@
+import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
+import { Settings } from '../../foundation/settings/Settings'
+import {
+  type CancelToken,
+  raceWithCancellationToken,
+  throwIfCanceled,
+} from '../../foundation/tasks/cancellation'
+import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { checkDiskSpace } from '../../recording/checkDiskSpace'
+import { finalizeTranscript, withCancelPrompt } from '../../recording/finalizeTranscript'
+import { IncomingTranscribedAudio, type RecordedRange } from '../../recording/IncomingTranscribedAudio'
+import { LiveRecognition } from '../../recording/LiveRecognition'
+import type { Capture, StopReason } from '../../recording/microphone/Capture'
+import { askBeforeRecording, askToSaveAgain } from '../../recording/recordingQuestions'
+import { reportRecording } from '../../recording/reportRecording'
+import { strings } from '../../resources/strings'
+import { hideProgress, updateProgress } from '../../stores/progressRequests'
+import { type RecordingState, setRecordingStartTime, setRecordingState } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+
+const { errorMessage } = strings
+
+/**
+ * One recording, from the command to the finished scene, which is one undo step. Until the countdown ends it can be
+ * given up without a trace; after that, whatever fails, its sound is kept.
+ */
+export class Take {
+  state: RecordingState = 'stopped'
+  recorder: Capture | undefined
+  incoming: IncomingTranscribedAudio | undefined
+  readonly countdown = Promise.withResolvers<void>()
+  private readonly editor: ProjectEditor
+  private readonly project: VerboloProject
+  private readonly recognition = new LiveRecognition()
+  private readonly giveUp = new AbortController()
+  private hasOpenedBatch = false
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+    this.project = editor.project
+  }
+
+  async run(seconds: number): Promise<void> {
+    const isNewProject = this.project.isNew()
+    const started = await this.start(seconds).catch(error => this.abandon(error))
+    if (!started) return
+    const { recorder, incoming } = started
+    keepAwake(true)
+    try {
+      const reason = await recorder.ended
+      if (incoming.duration === 0)
+        return await this.abandon(reason === 'failure' ? new Error() : UserCanceledError)
+      incoming.writeAhead()
+      this.showFinalizing()
+      const wasKept = await withCancelPrompt(async token => {
+        await this.recognition.stop()
+        console.info('Recording stopped:', incoming.audioFile)
+        reportRecording(incoming, recorder.deviceId, isNewProject, this.recognition.errors)
+        const range = await this.splice(incoming)
+        return range && (await this.finalize(range, token))
+      }).finally(() => this.end())
+      if (!wasKept) return
+      updateRepeatWordsInTranscript(this.project)
+      void this.tellOfTrouble(reason, wasKept.failure)
+    } finally {
+      keepAwake(false)
+    }
+  }
+
+  /** Ends a recording, and gives up one that hasn't begun. */
+  stop(): void {
+    this.giveUp.abort(UserCanceledError)
+    if (this.state !== 'started') return
+    this.setState('stopping')
+    void this.recorder?.stop()
+  }
+
+  // --- Before
+
+  private async start(seconds: number) {
+    const { project, recognition } = this
+    if (!(await this.unlessGivenUp(askBeforeRecording()))) throw UserCanceledError
+    this.editor.playback.pause()
+    project.selectionManager.clearSelection()
+    this.openBatch()
+    this.setState('starting', project.editIndex(seconds))
+
+    const recorder = await this.openRecorder()
+    this.recorder = recorder
+    if (!(await this.unlessGivenUp(checkDiskSpace(project)))) throw UserCanceledError
+    await this.unlessGivenUp(recognition.start())
+    const incoming = await IncomingTranscribedAudio.create(project, seconds, recorder.sampleRate)
+    this.incoming = project.sound.startRecording(incoming)
+    recorder.onSamples = samples => {
+      incoming.pushSamples(samples)
+      recognition.processSamples(recorder.sampleRate, samples)
+    }
+    recognition.onWords = words => incoming.updateTranscript(words)
+
+    this.setState('countingDownToStart')
+    await this.unlessGivenUp(this.countdown.promise)
+    throwIfCanceled(this.giveUp.signal)
+    recorder.start()
+    this.setState('started')
+    project.doCallbacks(false)
+    return { recorder, incoming }
+  }
+
+  private openRecorder(): Promise<Capture> {
+    if (!Settings.inputDeviceId) throw new Error(errorMessage.noDeviceAvailable)
+    const opening = this.editor.microphone.openRecorder(Settings.inputDeviceId).catch(cause => {
+      throw new Error(errorMessage.connectingMicrophone, { cause })
+    })
+    return this.unlessGivenUp(opening, async () => (await opening).stop())
+  }
+
+  private unlessGivenUp<Value>(step: Promise<Value>, cleanUp: () => unknown = () => {}): Promise<Value> {
+    return raceWithCancellationToken(step, cleanUp, this.giveUp.signal)
+  }
+
+  private async abandon(error: unknown): Promise<undefined> {
+    void this.recorder?.stop()
+    void this.recognition.stop()
+    this.incoming?.drop()
+    this.closeBatch()
+    this.setState('stopped')
+    this.project.doCallbacks(false)
+    if (error === UserCanceledError) return
+    console.error('Failed to start recording', error)
+    void reportErrorAsWarning(error)
+    void showErrorDialog(getErrorFromUnknown(error).message || errorMessage.recordingFailed)
+  }
+
+  // --- After
+
+  /** Null when the user has given it up. */
+  private async splice(incoming: IncomingTranscribedAudio): Promise<RecordedRange | null> {
+    while (true) {
+      try {
+        return await incoming.splice(this.recognition.errors.length === 0)
+      } catch (error) {
+        console.error('Could not save the recording', error)
+        incoming.withdraw()
+        await this.end()
+        if (!(await askToSaveAgain(incoming.audioFile, error))) break
+        this.openBatch()
+        this.showFinalizing()
+      }
+    }
+    incoming.drop()
+    return null
+  }
+
+  private async finalize(range: RecordedRange, token: CancelToken): Promise<{ failure: boolean }> {
+    const { project } = this
+    const { sectionsModel } = project.transcriptModel
+    let failure = false
+    try {
+      await finalizeTranscript(project, range, this.recognition.errors.length === 0, token)
+    } catch (error) {
+      console.error('Could not process the words of the recording', error)
+      void reportErrorAsWarning(error)
+      failure = true
+    }
+    // What is added behind it later is a scene of its own.
+    if (range.end === project.durationEditTime && !sectionsModel.hasSectionAtTime(range.end)) {
+      project.update(() => sectionsModel.addSectionAtTime(range.end))
+    }
+    this.editor.playback.seek(range.end)
+    return { failure }
+  }
+
+  private showFinalizing(): void {
+    const canCancel = willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
+    this.setState('stopping')
+    updateProgress({
+      message: strings.finalizingRecording,
+      value: canCancel ? 0 : null,
+      canCancel,
+      isVisible: true,
+    })
+  }
+
+  private async end(): Promise<void> {
+    this.closeBatch()
+    this.setState('stopped')
+    await hideProgress()
+  }
+
+  private async tellOfTrouble(reason: StopReason, didProcessingFail: boolean): Promise<void> {
+    if (this.recognition.errors.length > 0) {
+      await showErrorDialog(errorMessage.transcriptionMissingMessage, errorMessage.transcriptionMissingTitle)
+    } else if (didProcessingFail) {
+      await showErrorDialog(
+        errorMessage.alignmentFailedButTranscriptionSucceededMessage,
+        errorMessage.alignmentFailedButTranscriptionSucceededTitle,
+      )
+    }
+    if (reason === 'sample-limit-reached') await showErrorDialog(strings.warnRecordingLimitReached)
+    if (reason === 'failure') await showErrorDialog(strings.warnRecorderFailed)
+  }
+
+  // --- State
+
+  private setState(state: RecordingState, startTime: number | null = null): void {
+    this.state = state
+    setRecordingState(state)
+    setRecordingStartTime(startTime)
+  }
+
+  /** On the engine's project: the project's own batch would count as a change even when it stays empty. */
+  private openBatch(): void {
+    this.hasOpenedBatch = true
+    this.project.audioModel.startUpdate()
+  }
+
+  private closeBatch(): void {
+    if (this.hasOpenedBatch && this.project.audioModel.endUpdate()) this.project.updateTimeStamp(true)
+    this.hasOpenedBatch = false
+  }
+}
+
+/** A window that is covered or minimised goes on recording. */
+function keepAwake(isOn: boolean): void {
+  sendCommand('preventSleep', isOn)
+  sendCommand('preventBackgroundThrottling', isOn)
+}

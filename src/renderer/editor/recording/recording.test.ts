@@ -1,0 +1,316 @@
+import { mkdirSync, rmSync } from 'node:fs'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { Settings } from '../../foundation/settings/Settings'
+import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
+import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
+import { word } from '../../model/transcript/testing/speech'
+import { plugInMicrophone } from '../../recording/testing/plugInMicrophone'
+import { strings } from '../../resources/strings'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import type { LiveRecognizer } from '../../transcription/recognizers/Recognizer'
+import { SpeechEngineFactory } from '../../transcription/recognizers/SpeechEngineFactory'
+import { openTestEditor } from '../testing/openTestEditor'
+
+// The window's test has the real aligner.
+vi.mock('../../transcription/postProcessing/alignTranscript', () => ({ alignTranscript: async () => true }))
+vi.mock('../../alignment/initializeAligner', () => ({
+  initializeAlignerWithModalAndRetries: async () => 'continue',
+}))
+vi.mock('../../stores/progressRequests', async original => ({
+  ...(await original<object>()),
+  hideProgress: async () => (await import('../../stores/useUiOptionsStore')).resetProgressState('modal'),
+}))
+
+const { errorMessage } = strings
+
+async function openStudio(...scenes: string[]) {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  const page = await openTestEditor(...scenes)
+  const { editor } = page
+  const microphone = plugInMicrophone(editor.audioContext)
+  const settings = { ...Settings }
+  onTestFinished(() => void Object.assign(Settings, settings))
+  Settings.inputDeviceId = 'microphone'
+  useSigninStore.setState({ isOnline: true })
+  page.messenger.answer('getMicrophoneAccessStatus', () => 'granted')
+  page.messenger.answer('checkDiskSpace', () => ({ free: 500 * 1024 ** 2 }))
+  const recognizer = {
+    resultCallbacks: [] as LiveRecognizer['resultCallbacks'],
+    errorCallbacks: [],
+    initialize: async () => {},
+    processSamples: vi.fn(async () => true),
+    stop: vi.fn(async () => {}),
+    getFinalizedItems: () => [],
+  }
+  vi.spyOn(SpeechEngineFactory.prototype, 'makeRealTimeRecognizer').mockResolvedValue(recognizer)
+  const encode = vi.spyOn(editor.project.sound, 'getProjectOpusBuffer').mockResolvedValue(new Uint8Array())
+  const reach = (state: string) =>
+    expect.poll(() => getUiOptionsState().recordingState, { interval: 1 }).toBe(state)
+
+  return Object.assign(page, {
+    project: editor.project,
+    microphone,
+    recognizer,
+    encode,
+    reach,
+    /** Up to the end of the countdown. */
+    async start(seconds: number) {
+      page.send('record', seconds)
+      await reach('countingDownToStart')
+      editor.recording.onRecordingCountdownComplete()
+      await reach('started')
+    },
+    /** All words so far, each a second long. */
+    hear(text: string) {
+      const words = text.split(' ').map((text, i) => ({ text, start: i, end: i + 1, lang: 'en' }))
+      for (const callback of recognizer.resultCallbacks) callback(words, true)
+    },
+    /** What the next dialogs are answered with. */
+    answer(...buttons: (string | Promise<string>)[]) {
+      for (const button of buttons) page.dialogs.answerNext(button)
+    },
+    messages: () => page.dialogs.shown.map(dialog => dialog.message),
+    /** How much of the project is what the microphone gave. */
+    async recordedSeconds() {
+      const sound = await readSound(editor.project)
+      const isRecorded = (sample: number, i: number) =>
+        Math.abs(sample - 0.5) < 1e-3 && sample === sound[i + 1]
+      return Math.round((10 * sound.filter(isRecorded).length) / editor.project.sampleRate) / 10
+    },
+    expectAtRest() {
+      expect(getUiOptionsState()).toMatchObject({
+        recordingState: 'stopped',
+        progressState: { modal: { isVisible: false } },
+      })
+      expect([
+        microphone.isOpen,
+        editor.project.isRecording,
+        editor.project.audioModel.batchUpdateInProgress,
+      ]).toEqual([false, false, false])
+    },
+  })
+}
+
+describe('a recording', () => {
+  test.each([
+    ['at the start', 0, 'new words ... # one two # three', 'new words # one two # three'],
+    ['between words', 1, 'one # new words ... two # three', 'one # new words # two # three'],
+    ['inside a word', 1.5, 'one two # new words ... two # three', 'one two # new words # two # three'],
+    ['between scenes', 2, 'one two # new words ... # three', 'one two # new words # three'],
+    ['at the end', 3, 'one two # three # new words ...', 'one two # three # new words'],
+  ])('%s shows its words, and becomes a scene in one undo step', async (_, seconds, during, after) => {
+    const studio = await openStudio('one 1 two 1', 'three 1')
+    const { editor, project, microphone } = studio
+    const before = describeDocument(project)
+    await studio.start(seconds)
+    microphone.speak(2)
+    studio.hear('knew')
+    studio.hear('new words')
+    expect(studio.text.replace(strings.script.gap, '...')).toBe(during)
+    expect([editor.recording.duration, project.duration]).toEqual([2, 4])
+
+    studio.send('stopRecording')
+    await editor.recording.finish()
+    expect(studio.text).toBe(after)
+    expect([project.duration, await studio.recordedSeconds()]).toEqual([5, 2])
+    expect([studio.find('words').start.userTime, studio.find('words').isIncoming]).toEqual([
+      seconds + 1,
+      false,
+    ])
+    expect(editor.playback.getPlaybackTime()).toBe(seconds + 2)
+    expect(project.undeletePoints).toEqual([])
+    studio.expectAtRest()
+
+    project.undo()
+    expect([describeDocument(project), project.canUndo]).toEqual([before, false])
+  })
+
+  test.each([
+    ['a scene leaves its title to both halves', 1, ['First', undefined, 'First', 'Empty', 'Last'], 6],
+    ['an empty scene takes its place and title', 2, ['First', 'Empty', 'Last'], 5],
+  ])('into %s', async (_, seconds, titles, duration) => {
+    const studio = await openStudio('one 1 two 1', '_ 1', 'three 1')
+    const { sectionsModel } = studio.project.transcriptModel
+    studio.project.update(() => {
+      studio.project.transcriptModel.addItem(word('', 2, 3, { isPlaceholder: true }))
+      for (const [i, time] of sectionsModel.getSectionTimes().entries()) {
+        sectionsModel.addSectionTitleAtTime(time, ['First', 'Empty', 'Last'][i])
+      }
+    })
+    await studio.start(seconds)
+    studio.microphone.speak(2)
+    studio.hear('new words')
+    await studio.editor.recording.finish()
+    expect(sectionsModel.sections.map(section => section.sectionTitle)).toEqual(titles)
+    expect(studio.project.duration).toBe(duration)
+  })
+
+  test("keeps its length in a project of another rate than the device's, however late the page takes it", async () => {
+    const studio = await openStudio()
+    Object.assign(studio.editor.audioContext, { sampleRate: 32_000 })
+    await studio.start(0)
+    studio.microphone.speak(12)
+    await studio.editor.recording.finish()
+    expect(studio.project.duration).toBe(12)
+  })
+
+  test('is asked for once, however often the button is pressed', async () => {
+    const studio = await openStudio()
+    studio.send('record', 0)
+    await studio.start(0)
+    expect(studio.microphone.getUserMedia).toHaveBeenCalledOnce()
+    await studio.editor.recording.finish()
+  })
+})
+
+type Studio = Awaited<ReturnType<typeof openStudio>>
+
+describe('the sound is kept', () => {
+  test.each<[string, (studio: Studio) => unknown, (studio: Studio) => unknown, string]>([
+    [
+      'offline',
+      () => useSigninStore.setState({ isOnline: false }),
+      () => {},
+      errorMessage.transcriptionMissingMessage,
+    ],
+    [
+      'when the recognizer fails',
+      ({ recognizer }) => recognizer.processSamples.mockResolvedValueOnce(true).mockResolvedValue(false),
+      () => {},
+      errorMessage.transcriptionMissingMessage,
+    ],
+    [
+      "when the words can't be processed",
+      ({ encode }) => encode.mockRejectedValue(new Error('No encoder')),
+      () => {},
+      errorMessage.alignmentFailedButTranscriptionSucceededMessage,
+    ],
+    [
+      'when the worklet fails',
+      () => {},
+      ({ microphone }) => microphone.breakWorklet(),
+      strings.warnRecorderFailed,
+    ],
+    [
+      'up to the limit',
+      () => Object.assign(Settings, { recordingTimeLimitInSeconds: 2 }),
+      ({ microphone }) => microphone.speak(1),
+      strings.warnRecordingLimitReached,
+    ],
+  ])('%s', async (_, before, during, message) => {
+    const studio = await openStudio('one 1')
+    before(studio)
+    studio.answer('OK')
+    await studio.start(1)
+    studio.microphone.speak(2)
+    await during(studio)
+    await studio.editor.recording.finish()
+    await expect.poll(studio.messages).toEqual([message])
+    expect([studio.project.duration, await studio.recordedSeconds()]).toEqual([3, 2])
+    studio.expectAtRest()
+  })
+
+  test("while it can't be written, until a retry succeeds", async () => {
+    const studio = await openStudio('one 1')
+    const retry = Promise.withResolvers<string>()
+    studio.answer(retry.promise)
+    await studio.start(1)
+    const obstacle = studio.project.sound.incoming!.audioFile.replace('.wav', ' (unfinished).wav')
+    mkdirSync(obstacle)
+    studio.microphone.speak(2)
+    studio.hear('new words')
+    const finished = studio.editor.recording.finish()
+    await expect.poll(studio.messages).toEqual([expect.stringContaining('could not be saved')])
+    expect(studio.text).toBe('one')
+    studio.expectAtRest()
+
+    rmSync(obstacle, { recursive: true })
+    retry.resolve('Retry')
+    await finished
+    expect([studio.text, await studio.recordedSeconds()]).toEqual(['one # new words', 2])
+    studio.expectAtRest()
+  })
+
+  test('when its alignment is cancelled, which takes a confirmation', async () => {
+    const studio = await openStudio()
+    studio.encode.mockImplementation((_start, _end, token) =>
+      raceWithCancellationToken(new Promise(() => {}), () => {}, token!),
+    )
+    await studio.start(0)
+    studio.microphone.speak(2)
+    studio.hear('new words')
+    const finished = studio.editor.recording.finish()
+    await expect.poll(() => studio.encode.mock.calls.length).toBe(1)
+    for (const answer of ['align', 'cancel']) {
+      expect(studio.encode.mock.calls[0][2]!.aborted).toBe(false)
+      await expect.poll(() => studio.send('cancel') && dialogSlot.getState().show).toBe(true)
+      onCloseInputDialog(answer, false)
+    }
+    await finished
+    expect(studio.text).toBe('new words')
+    expect(studio.project.transcriptModel.sectionsModel.sections[0].isAligned).toBe(false)
+    studio.expectAtRest()
+  })
+
+  test('when the window is closed: then it is unsaved work', async () => {
+    const studio = await openStudio()
+    studio.answer('Cancel')
+    await studio.start(0)
+    studio.microphone.speak(2)
+    expect(await studio.editor.lifecycle.onBeforeUnload()).toBe(false)
+    expect([studio.messages().length, await studio.recordedSeconds()]).toEqual([1, 2])
+  })
+})
+
+describe('nothing changes', () => {
+  const duringCountdown = (act: (studio: Studio) => unknown) => async (studio: Studio) => {
+    await studio.reach('countingDownToStart')
+    await act(studio)
+    studio.editor.recording.onRecordingCountdownComplete()
+  }
+  test.each<[string, (studio: Studio) => unknown, string?, string?]>([
+    [
+      'without a microphone',
+      () => Object.assign(Settings, { inputDeviceId: null }),
+      errorMessage.noDeviceAvailable,
+    ],
+    [
+      'when it is busy',
+      ({ microphone }) => microphone.getUserMedia.mockRejectedValue(new Error('Busy')),
+      errorMessage.connectingMicrophone,
+    ],
+    [
+      'when it goes during the countdown',
+      duringCountdown(({ microphone }) => microphone.unplug()),
+      errorMessage.recordingFailed,
+    ],
+    [
+      'when the disk is too full for the user',
+      ({ messenger }) => messenger.answer('checkDiskSpace', () => ({ free: 1 })),
+      strings.minDiskWarning.warningMessage(500),
+      'Cancel',
+    ],
+    [
+      'when the window is closed during the countdown',
+      duringCountdown(({ editor }) => editor.lifecycle.prepareToQuit()),
+    ],
+    [
+      'without a sample',
+      async studio => {
+        await duringCountdown(() => {})(studio)
+        await studio.reach('started')
+        studio.send('stopRecording')
+      },
+    ],
+  ])('%s', async (_, act, message, button = 'OK') => {
+    const studio = await openStudio('one 1')
+    studio.answer(button)
+    await Promise.all([studio.editor.recording.record(0), act(studio)])
+    await expect.poll(studio.messages).toEqual(message ? [message] : [])
+    await expect.poll(() => studio.microphone.isOpen).toBe(false)
+    expect([studio.text, studio.project.isDirty(), studio.project.canUndo]).toEqual(['one', false, false])
+    studio.expectAtRest()
+  })
+})

@@ -1,0 +1,54 @@
+import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { Settings } from '../../foundation/settings/Settings'
+import { Owner } from '../../foundation/tasks/Owner'
+import { InputDeviceManager } from '../../recording/microphone/InputDeviceManager'
+import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
+import { strings } from '../../resources/strings'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+
+/** Keeps the list of microphones true, and the meters on the chosen one. Returns what ends that. */
+export function watchMicrophones(editor: ProjectEditor): () => void {
+  const inputDeviceManager = new InputDeviceManager()
+  const resetListener = () => void editor.microphone.resetMicListener()
+
+  async function list() {
+    try {
+      const [devices, chosenId, warning] = inputDeviceManager.updateDevices(
+        await navigator.mediaDevices.enumerateDevices(),
+        Settings.inputDeviceId,
+        editor.project.isRecording,
+      )
+      Settings.inputDevices = devices
+      Settings.inputDeviceId = chosenId
+      resetListener()
+      if (!warning) return
+      await editor.recording.finish()
+      await showErrorDialog(warning)
+    } catch (error) {
+      await showErrorDialog(
+        (error instanceof Error && error.message) || strings.errorMessage.enumerateDevices,
+      )
+    }
+  }
+
+  const owned = new Owner()
+  navigator.mediaDevices.addEventListener('devicechange', list)
+  owned.add(() => navigator.mediaDevices.removeEventListener('devicechange', list))
+  const handlers = registerHandlers({
+    settingChanged(_event, name: keyof typeof Settings) {
+      if (name === 'inputDeviceId' || name === 'volumeMeterBehavior') resetListener()
+    },
+  })
+  owned.add(() => unregisterHandlers(handlers))
+  owned.add(
+    useUiOptionsStore.subscribe((now, before) => {
+      if (now.recordingState !== before.recordingState) resetListener()
+      if (now.isRecordingFlyoutOpen !== before.isRecordingFlyoutOpen) resetListener()
+    }),
+  )
+  void list()
+  if (!Settings.headlessMode) void checkMicAccess()
+  return () => owned.dispose()
+}

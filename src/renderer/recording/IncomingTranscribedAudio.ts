@@ -1,0 +1,139 @@
+import type { ProjectRecording } from '../model/project/sound/ProjectSound'
+import type { VerboloProject } from '../model/project/VerboloProject'
+import { Transcript } from '../model/transcript/Transcript'
+import { TranscriptItem } from '../model/transcript/TranscriptItem'
+import type { RecognizedWord } from '../model/transcript/text/recognizedWords'
+import { VerboloTime } from '../model/transcript/VerboloTime'
+import { clipItems } from '../transcription/itemTimes'
+import { IncomingRecording } from './IncomingRecording'
+import { Placeholder } from './Placeholder'
+
+/** Edit units. */
+export interface RecordedRange {
+  readonly start: number
+  readonly end: number
+}
+
+/** One recording inside the project: its sound and its words while it is made, and how they become a scene. */
+export class IncomingTranscribedAudio implements ProjectRecording {
+  state: ProjectRecording['state'] = 'started'
+  readonly audioFile: string
+  readonly sampleIndex: number
+  /** Their times count from the recording's start. */
+  transcriptItems: readonly TranscriptItem[] = []
+  private readonly project: VerboloProject
+  private readonly placeholder: Placeholder
+  private recording: IncomingRecording | null
+
+  /** `start` is in seconds. The samples' rate needn't be the project's. */
+  static async create(project: VerboloProject, start: number, sampleRate: number) {
+    const recording = new IncomingRecording(sampleRate, await project.generateFilePath('.wav'))
+    return new IncomingTranscribedAudio(project, start, recording)
+  }
+
+  private constructor(project: VerboloProject, start: number, recording: IncomingRecording) {
+    this.project = project
+    this.recording = recording
+    this.audioFile = recording.audioFile
+    this.sampleIndex = project.sound.getSampleIndexFromTime(Math.min(start, project.duration))
+    this.placeholder = new Placeholder(project, findStart(project, start))
+  }
+
+  /** Seconds. */
+  get duration(): number {
+    return this.recording?.duration ?? 0
+  }
+
+  /** Where the newest word stands, in edit units. */
+  get currentIncomingIndex(): number {
+    return this.placeholder.newestWordTime
+  }
+
+  getScaledSampleCount(): number {
+    const { recording, project } = this
+    return recording ? Math.floor((recording.sampleCount * project.sampleRate) / recording.sampleRate) : 0
+  }
+
+  pushSamples(samples: Float32Array): void {
+    this.recording?.addSamples(samples)
+  }
+
+  /** For the time until it is saved, which the last words may take long for. */
+  writeAhead(): void {
+    this.recording?.writeAhead()
+  }
+
+  /** Takes all words so far. */
+  updateTranscript(words: readonly RecognizedWord[]): void {
+    if (this.state !== 'started' || words.length === 0) return
+    this.transcriptItems = TranscriptItem.mapSpeechRecognizerProcessedItems(
+      words,
+      this.project.editRate,
+      true,
+    )
+    this.placeholder.show(this.transcriptItems)
+  }
+
+  /** Writes the sound and makes a scene of it. After a failure the sound is still here, and it can be tried again. */
+  async splice(didTranscribe: boolean): Promise<RecordedRange> {
+    const { project, placeholder } = this
+    const { sectionsModel } = project.transcriptModel
+    await this.recording?.save()
+    this.state = 'stopping'
+    const range = project.update(() => {
+      const start = placeholder.remove()
+      project.refreshTranscript()
+      const dataAround = sectionsModel.getSectionKeyframeDataAtTime(start)
+      const durationBefore = project.durationEditTime
+      project.audioEdits.rippleInsert(start, this.audioFile, { insertAction: 'addSectionWithEmptyData' })
+      const end = start + project.durationEditTime - durationBefore
+      // Without words it stays marked as not transcribed, unless the recognizer has heard that there are none.
+      if (didTranscribe || this.transcriptItems.length > 0) {
+        project.transcriptModel.rippleInsert(start, this.layOutWords(end - start))
+      }
+      if (placeholder.emptySceneData) {
+        sectionsModel.addSectionAtTime(start, { ...placeholder.emptySceneData, ttsData: undefined })
+      }
+      const splitsScene = end < project.durationEditTime && !sectionsModel.hasSectionAtTime(end)
+      if (splitsScene) sectionsModel.addSectionAtTime(end, dataAround)
+      return { start, end }
+    })
+    this.drop()
+    return range
+  }
+
+  /** Takes its words out of the project. The sound stays here. */
+  withdraw(): void {
+    this.state = 'stopping'
+    this.placeholder.withdraw()
+  }
+
+  /** Frees the samples. */
+  drop(): void {
+    this.state = 'stopped'
+    this.recording = null
+  }
+
+  /** With pauses around them: a word lasts until the next item starts. */
+  private layOutWords(length: number): TranscriptItem[] {
+    const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
+    const pause = (start: number, end: number) =>
+      start < end ? [new TranscriptItem({ start: toTime(start), end: toTime(end) })] : []
+    const settled = this.transcriptItems.map(item => item.modifiedCopy({ isIncoming: false }))
+    const words = clipItems(new Transcript(settled).items, 0, length)
+    return [
+      ...pause(0, words[0]?.start.editTime ?? length),
+      ...words.flatMap((word, i) => [
+        word,
+        ...pause(word.end.editTime, words[i + 1]?.start.editTime ?? length),
+      ]),
+    ]
+  }
+}
+
+function findStart(project: VerboloProject, seconds: number): number {
+  const time = Math.min(project.editIndex(seconds), project.durationEditTime)
+  // On their way through seconds, the starts of scenes may have lost an edit unit.
+  const edges = [...project.transcriptModel.sectionsModel.getSectionTimes(), project.durationEditTime]
+  return edges.find(edge => Math.abs(edge - time) <= 1) ?? time
+}

@@ -1,0 +1,58 @@
+import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
+import { onCancelInputDialog, showInfoDialog } from '../foundation/dialogs/inWindowDialogs'
+import { channelFeatures } from '../foundation/settings/featureSwitches'
+import type { CancelToken } from '../foundation/tasks/cancellation'
+import { UserCanceledError } from '../foundation/tasks/errors'
+import type { VerboloProject } from '../model/project/VerboloProject'
+import { strings } from '../resources/strings'
+import { performPostProcessingOld } from '../transcription/postProcessing/performPostProcessingOld'
+import { postProcessTranscriptWithTranscriptionProcessor } from '../transcription/postProcessing/postProcessTranscriptWithTranscriptionProcessor'
+import type { RecordedRange } from './IncomingTranscribedAudio'
+
+/** Puts a recording's live words exactly on their sound. A cancel leaves only that out. */
+export async function finalizeTranscript(
+  project: VerboloProject,
+  range: RecordedRange,
+  didTranscribe: boolean,
+  token: CancelToken,
+): Promise<void> {
+  console.info('Finalizing recording transcript')
+  if (channelFeatures.useNewTranscriptionProcessor) {
+    return postProcessTranscriptWithTranscriptionProcessor(project, range.start, range.end, token)
+  }
+  const [start, end] = [range.start / project.editRate, range.end / project.editRate]
+  const opus = await project.sound.getProjectOpusBuffer(start, end, token).catch(error => {
+    if (!token.aborted) throw error
+    return null
+  })
+  await performPostProcessingOld(project, project.transcript, didTranscribe, start, end, opus, !!opus, token)
+}
+
+/** The token is cancelled only when the user, told what it costs, still wants to cancel. */
+export async function withCancelPrompt<Value>(operation: (token: CancelToken) => Promise<Value>) {
+  const texts = strings.alignment.alignmentCancelPrompt
+  const source = new AbortController()
+  let isAsking = false
+  const handlers = registerHandlers({
+    async cancel() {
+      if (isAsking || source.signal.aborted) return
+      isAsking = true
+      const answer = await showInfoDialog(texts.title, {
+        subtitle: texts.message,
+        buttonOptions: [
+          { id: 'align', text: texts.alignButtonLabel, textColor: 'white' },
+          { id: 'cancel', text: texts.cancelButtonLabel, textColor: 'yellow' },
+        ],
+      })
+      isAsking = false
+      if (answer.unwrapOr('align') === 'cancel') source.abort(UserCanceledError)
+    },
+  })
+  try {
+    return await operation(source.signal)
+  } finally {
+    unregisterHandlers(handlers)
+    // Nothing is left to cancel.
+    if (isAsking) onCancelInputDialog()
+  }
+}

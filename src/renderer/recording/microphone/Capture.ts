@@ -1,0 +1,153 @@
+import { strings } from '../../resources/strings'
+import {
+  type FromRecorder,
+  recorderProcessorName,
+  type SharedLevels,
+  type ToRecorder,
+} from '../../workers/recorder/recorderProtocol'
+import recorderWorkletUrl from '../../workers/recorder/recorderWorklet?worker&url'
+import { readPeak, readRms } from '../../workers/recorder/WorkletLevelMeter'
+
+export type StopReason = 'user-request' | 'sample-limit-reached' | 'failure'
+
+export interface CaptureOptions {
+  /** The microphone is heard through it. It stays the caller's. */
+  gainNode: GainNode
+  deviceId: string
+  limitInSeconds?: number
+}
+
+const forceStopAfterTimeoutMs = 5000
+
+/** One use of a microphone, for a recording or for the meters. However it ends, the microphone is released. */
+export class Capture {
+  readonly deviceId: string
+  readonly sampleRate: number
+  /** The buffer is only lent: who keeps samples copies them. */
+  onSamples: (samples: Float32Array) => void = () => {}
+  private readonly gainNode: GainNode
+  private readonly microphone: MediaStreamAudioSourceNode
+  private readonly worklet: AudioWorkletNode
+  private readonly end = Promise.withResolvers<StopReason>()
+  private state: 'open' | 'started' | 'ended' = 'open'
+  private hasFailed = false
+  private levels: SharedLevels | undefined
+  private forcedStop: ReturnType<typeof setTimeout> | undefined
+
+  static async open(audioContext: AudioContext, options: CaptureOptions): Promise<Capture> {
+    let stream: MediaStream | undefined
+    try {
+      // The context loads it only once.
+      await audioContext.audioWorklet.addModule(recorderWorkletUrl)
+      stream = await openMicrophone(options.deviceId, audioContext.sampleRate)
+      void audioContext.resume()
+      return new Capture(audioContext, stream, options)
+    } catch (cause) {
+      if (stream) release(stream)
+      throw new Error(strings.errorMessage.mediaInitializationFailed, { cause })
+    }
+  }
+
+  private constructor(audioContext: AudioContext, stream: MediaStream, options: CaptureOptions) {
+    const { sampleRate } = audioContext
+    this.deviceId = options.deviceId
+    this.sampleRate = sampleRate
+    this.gainNode = options.gainNode
+    this.microphone = audioContext.createMediaStreamSource(stream)
+    this.worklet = new AudioWorkletNode(audioContext, recorderProcessorName)
+    this.worklet.port.onmessage = ({ data }) => this.onWorkletMessage(data)
+    this.worklet.onprocessorerror = event => {
+      console.error('Audio Worklet Error: ', event.message)
+      this.hasFailed = true
+      void this.stop()
+    }
+    const sampleLimit = options.limitInSeconds && options.limitInSeconds * sampleRate
+    this.post({ message: 'init', sampleRate, sampleLimit })
+  }
+
+  /** Completes after the last samples were handed over. */
+  get ended(): Promise<StopReason> {
+    return this.end.promise
+  }
+
+  /** Seconds. */
+  getDuration(): number {
+    return (this.levels?.sampleCountBox[0] ?? 0) / this.sampleRate
+  }
+
+  /** Of the last quarter of a second; 1 is full scale. */
+  getSamplingPeak(): number {
+    return this.levels ? readPeak(this.levels.peaks) : 0
+  }
+
+  getSamplingRms(): number {
+    return this.levels ? readRms(this.levels.meanSquares) : 0
+  }
+
+  start(): void {
+    // A microphone that was unplugged since it was opened would record silence.
+    const isLive = this.microphone.mediaStream.getAudioTracks().some(track => track.readyState === 'live')
+    if (this.state !== 'open' || !isLive) throw new Error(strings.errorMessage.recordingFailed)
+    this.microphone.connect(this.gainNode)
+    this.gainNode.connect(this.worklet)
+    this.state = 'started'
+  }
+
+  /** Ends also when the audio thread doesn't answer. May be called at any time, and again. */
+  stop(): Promise<StopReason> {
+    if (this.state === 'ended') return this.ended
+    this.post({ message: 'stop' })
+    this.forcedStop ??= setTimeout(() => {
+      console.warn('Worklet failed to respond to stop message, forcing shutdown.')
+      this.onWorkletStopped('user-request')
+    }, forceStopAfterTimeoutMs)
+    return this.ended
+  }
+
+  private post(message: ToRecorder): void {
+    this.worklet.port.postMessage(message)
+  }
+
+  private onWorkletMessage(data: FromRecorder): void {
+    if (data.message === 'volumeBuffer') this.levels = data
+    else if (data.message === 'buffer') {
+      this.onSamples(data.buffer)
+      this.post(data)
+    } else {
+      const isAtLimit = !!data.sampleLimit && data.sampleCount >= data.sampleLimit
+      this.onWorkletStopped(isAtLimit ? 'sample-limit-reached' : 'user-request')
+    }
+  }
+
+  private onWorkletStopped(reason: StopReason): void {
+    clearTimeout(this.forcedStop)
+    this.worklet.port.onmessage = null
+    this.end.resolve(this.hasFailed ? 'failure' : reason)
+    release(this.microphone.mediaStream)
+    this.microphone.disconnect()
+    if (this.state === 'started') this.gainNode.disconnect(this.worklet)
+    this.state = 'ended'
+  }
+}
+
+/** As it sounds: what the browser would do to it can't be taken back. */
+async function openMicrophone(deviceId: string, sampleRate: number): Promise<MediaStream> {
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: {
+      deviceId: { exact: deviceId },
+      autoGainControl: false,
+      echoCancellation: false,
+      noiseSuppression: false,
+      sampleRate,
+    },
+    video: false,
+  })
+  const ownRate = stream.getAudioTracks()[0]?.getSettings().sampleRate ?? sampleRate
+  if (ownRate !== sampleRate)
+    console.warn(`Sample rate mismatch: microphone ${ownRate}, context ${sampleRate}`)
+  return stream
+}
+
+function release(stream: MediaStream): void {
+  for (const track of stream.getAudioTracks()) track.stop()
+}

@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { DropdownList } from '../../../chrome/controls/dropdown/Dropdown'
+import { channelFeatures } from '../../../foundation/settings/featureSwitches'
+import { accessibilityStrings } from '../../../resources/accessibility'
+import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
+import { useSettingsStore } from '../../../stores/useSettingsStore'
+import { SimpleButton } from '../../../stylekit/SimpleButton'
+import { MenuTriangleGlyph } from '../../transport/transportGlyphs'
+import { MicIcon } from '../recordingGlyphs'
+import { chooseOption, createDropdownOptions } from './createDropdownOptions'
+import styles from './HorizontalVolumeMeter.module.css'
+
+const name = accessibilityStrings.audioDevices.inputOutputSettings
+
+export function VolumeMeterOptionsDropdown() {
+  const settings = useSettingsStore()
+  const commands = useCommandEnabledStates(state => state.commandEnabledStates)
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <DropdownList
+      options={createDropdownOptions(settings, commands, channelFeatures.changeOutputDevices)}
+      alignment="bottom-right"
+      topGap={-32}
+      openWidth={240}
+      maxHeight="95vh"
+      aria-label={name}
+      buttonElement={
+        <SimpleButton
+          className={styles.options}
+          aria-label={name}
+          aria-haspopup="listbox"
+          aria-expanded={isOpen}
+        >
+          <MicIcon color="white" />
+          <MenuTriangleGlyph />
+        </SimpleButton>
+      }
+      onIsOpenChange={setIsOpen}
+      onChange={chooseOption}
+    />
+  )
+}
