@@ -20,3 +20,6 @@ export async function timeUntilDone(work: () => Promise<unknown>): Promise<numbe
 
 export const median = (times: readonly number[]) =>
   times.toSorted((one, other) => one - other)[times.length >> 1]
+
+export const percentile = (times: readonly number[], percent: number) =>
+  times.toSorted((one, other) => one - other)[Math.ceil((times.length * percent) / 100) - 1]

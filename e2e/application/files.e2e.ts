@@ -4,15 +4,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hasXdotool } from '../../src/shell/testing/machine'
 import { answerDialog } from './dialogs'
+import { dropFile } from './dropFile'
 import { openDesktop } from './startApplication'
-
-async function drop(page: Page, file: string) {
-  const session = await page.context().newCDPSession(page)
-  const data = { items: [], files: [file], dragOperationsMask: 16 }
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-    await session.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data })
-  }
-}
 
 async function close(page: Page) {
   await page.getByRole('menubar').getByText('File', { exact: true }).click()
@@ -30,7 +23,7 @@ test.runIf(hasXdotool)(
 
     const { page, ended } = await desktop.start({ variables: { VERBOLO_E2E_TESTS: undefined } })
     await page.getByRole('button', { name: 'Account' }).waitFor()
-    await drop(page, notes)
+    await dropFile(page, notes)
     await expectTitle('Never lose this - Unsaved')
     await close(page)
     await answerDialog(page, 'Cancel')

@@ -5,6 +5,7 @@ import {
 } from '../../src/renderer/foundation/screen/interfaceConstants'
 import { palette } from '../../src/renderer/resources/palette'
 import type { RunningApplication } from '../application/Desktop'
+import { dropFile } from '../application/dropFile'
 
 /** The editor's window as a person sees and uses it. What reads gives the present state: poll it. */
 export class EditorWindow {
@@ -35,6 +36,10 @@ export class EditorWindow {
 
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) await this.page.keyboard.press(key)
+  }
+
+  drop(file: string): Promise<void> {
+    return dropFile(this.page, file)
   }
 
   /** Drags from the first word to the last, or clicks the one. */
