@@ -5,13 +5,24 @@ interface TraceEvent {
   name: string
   /** Microseconds that its thread has run. */
   tts: number
+  /** The same for how long it took. */
+  tdur?: number
+  pid: number
+  tid: number
   args?: { data?: { message?: string } }
 }
 
-/**
- * Measures the work of a page in the real window, in milliseconds that its main thread ran: script, style and layout,
- * and also painting and the collection of garbage. Waits don't count, nor does what else the machine is doing.
- */
+/** Milliseconds that the page's main thread ran. Waits don't count, nor what else the machine is doing. */
+export interface WorkTime {
+  /** Script, style and layout, with the collection of garbage and the passing on of events. */
+  work: number
+  /** Turning the result into a frame. */
+  painting: number
+}
+
+const paintingSteps = new Set(['PrePaint', 'Paint', 'Layerize', 'Commit'])
+
+/** Measures what a page in the real window has to do for a key, a click or a frame. */
 export class WindowMeter {
   private readonly page: Page
   private readonly session: CDPSession
@@ -33,7 +44,7 @@ export class WindowMeter {
     rounds: number,
     act: (round: number) => Promise<unknown>,
     prepare?: typeof act,
-  ): Promise<number[]> {
+  ): Promise<WorkTime[]> {
     const marks = await this.collectMarks(async () => {
       for (let round = 0; round < rounds; round++) {
         await prepare?.(round)
@@ -43,17 +54,17 @@ export class WindowMeter {
         await answer.evaluate(({ shown }) => shown)
       }
     })
-    return Array.from({ length: rounds }, (_, round) => marks[2 * round + 1] - marks[2 * round])
+    return Array.from({ length: rounds }, (_, round) => subtract(marks[2 * round + 1], marks[2 * round]))
   }
 
   /** One time for each frame that begins while `act` runs, with all that happens until the next one. */
-  async timeFrames(act: () => Promise<unknown>): Promise<number[]> {
+  async timeFrames(act: () => Promise<unknown>): Promise<WorkTime[]> {
     const marks = await this.collectMarks(async () => {
       const marking = await this.page.evaluateHandle(markFrames)
       await act()
       await marking.evaluate(({ stop }) => stop())
     })
-    return marks.slice(1).map((mark, index) => mark - marks[index])
+    return marks.slice(1).map((mark, index) => subtract(mark, marks[index]))
   }
 
   waitForFrames(count: number): Promise<void> {
@@ -67,7 +78,7 @@ export class WindowMeter {
   }
 
   /** A page can't read its thread's clock, but a trace notes it with every time stamp. */
-  private async collectMarks(work: () => Promise<void>): Promise<number[]> {
+  private async collectMarks(work: () => Promise<void>): Promise<WorkTime[]> {
     const events: TraceEvent[] = []
     const collect = ({ value }: { value: unknown[] }) => void events.push(...(value as TraceEvent[]))
     this.session.on('Tracing.dataCollected', collect)
@@ -84,13 +95,36 @@ export class WindowMeter {
     const marks = events.filter(({ name, args }) => name === 'TimeStamp' && args?.data?.message === 'meter')
     if (marks.length < 2 || marks.some(({ tts }) => !tts))
       throw new Error("The trace doesn't tell the thread's times")
-    return marks.map(({ tts }) => tts / 1000).sort((one, other) => one - other)
+    const [{ pid, tid }] = marks
+    const steps = events.filter(
+      event => event.pid === pid && event.tid === tid && paintingSteps.has(event.name),
+    )
+    let painting = 0
+    let paintedUntil = 0
+    const times: WorkTime[] = []
+    for (const { name, tts, tdur = 0 } of [...marks, ...steps].sort((one, other) => one.tts - other.tts)) {
+      if (name === 'TimeStamp') times.push({ work: (tts - painting) / 1000, painting: painting / 1000 })
+      // Steps lie inside of steps.
+      else if (tts >= paintedUntil) [painting, paintedUntil] = [painting + tdur, tts + tdur]
+    }
+    return times
   }
 }
 
-/** The median and the 95th percentile. */
-export function reportTimes(report: Report, what: string, times: readonly number[], limit?: string): void {
-  report(what, `${median(times).toFixed(1)} / ${percentile(times, 95).toFixed(1)} ms`, limit)
+const subtract = (later: WorkTime, earlier: WorkTime): WorkTime => ({
+  work: later.work - earlier.work,
+  painting: later.painting - earlier.painting,
+})
+
+/** The median and the 95th percentile of the work, and the median of the painting. */
+export function reportTimes(report: Report, what: string, times: readonly WorkTime[], limit?: string): void {
+  const work = times.map(time => time.work)
+  const painting = median(times.map(time => time.painting)).toFixed(1)
+  report(
+    `${what} (+ ${painting} to paint)`,
+    `${median(work).toFixed(1)} / ${percentile(work, 95).toFixed(1)} ms`,
+    limit,
+  )
 }
 
 // These run in the page.

@@ -62,6 +62,6 @@ async function measure({ window, meter, openingTime }: SpeechWindow, report: Rep
   reportTimes(report, 'a frame of scrolling', await meter.timeFrames(scroll), frameLimit)
 
   await window.list.evaluate(list => list.scrollTo(0, list.scrollHeight / 2))
-  await window.page.waitForFunction(() => !document.querySelector('.transcript-item:not(:has(polygon))'))
+  await window.list.locator('path[d^=M][fill=white]').nth(8).waitFor()
   report('elements in the page', `${await meter.countElements()}`)
 }

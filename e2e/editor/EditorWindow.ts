@@ -3,7 +3,6 @@ import {
   classNames,
   sectionScrollingContainerId,
 } from '../../src/renderer/foundation/screen/interfaceConstants'
-import { palette } from '../../src/renderer/resources/palette'
 import type { RunningApplication } from '../application/Desktop'
 import { dropFile } from '../application/dropFile'
 
@@ -65,9 +64,9 @@ export class EditorWindow {
         `.${classNames.transcriptItemText}`,
       )
 
-  /** The drawn words that are selected whole, which their waveforms' colour shows. */
+  /** The drawn words that are selected whole. */
   readonly readSelection = async (): Promise<string> => {
-    const selected = this.list.locator(`.${classNames.transcriptItem}[fill="${palette.accentYellow}"]`)
+    const selected = this.list.locator(`.${classNames.transcriptItem}[data-selected]`)
     return (await selected.allTextContents()).join(' ')
   }
 }

@@ -1,4 +1,5 @@
 import { minimumWordDurationInSeconds } from '../../foundation/constants'
+import { findFirstIndex } from './findFirstIndex'
 import { markSilences, type SilencedRange } from './pauses/silences'
 import { splitAtTimes } from './splitAtTimes'
 import {
@@ -161,7 +162,10 @@ export class Transcript {
   }
 
   findWordsEditTime(start: number, end: number, expand = false): TranscriptItem[] {
-    return Transcript.findWordsEditTime(start, end, expand, this.items)
+    // Every change of the selection asks this, so it doesn't walk the hours before and behind.
+    const first = findFirstIndex(this.items, item => item.end.editTime >= start)
+    const behind = findFirstIndex(this.items, item => item.start.editTime > end, first)
+    return Transcript.findWordsEditTime(start, end, expand, this.items.slice(first, behind))
   }
 
   /** From the transcript's end on, its last item. */

@@ -1,5 +1,7 @@
 import { useCallback } from 'react'
 import type { ProjectEditor } from '../../editor/ProjectEditor'
+import { findFirstIndex } from '../../model/transcript/findFirstIndex'
+import type { Transcript } from '../../model/transcript/Transcript'
 import { getUiOptionsState, setActiveWord, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { useFrames } from '../controls/useFrames'
 
@@ -9,9 +11,15 @@ export function useActiveWord(editor: ProjectEditor, getSeconds: () => number): 
   const follow = useCallback(() => {
     const { activeWord, scriptingMode } = getUiOptionsState()
     if (scriptingMode) return
-    const word = editor.transcript.findWordAtTime(getSeconds()) ?? null
+    const word = findWordAt(editor.transcript, getSeconds())
     if (word !== activeWord) setActiveWord(word)
   }, [editor, getSeconds])
   // Every seek and every edit is followed by this command.
   useFrames(follow, isMoving, 'refreshCommandStates')
+}
+
+/** From the end on, the last one. This runs in every frame, so it halves the list. */
+function findWordAt({ items, last }: Transcript, seconds: number) {
+  const word = items[findFirstIndex(items, ({ end }) => end.userTime > seconds)] ?? last
+  return word && word.start.userTime <= seconds ? word : null
 }

@@ -78,14 +78,11 @@ export const Section = memo(function Section(props: SectionProps) {
 /** Without any word there is still a place to type, or the way back to what was deleted. */
 function EmptyTranscript({ scriptingMode }: { scriptingMode: boolean }) {
   const hasUndeletePoints = useProjectStore(state => !!state.undeletePoints?.length)
+  if (scriptingMode) return <ScriptCursor x={lineMargin} />
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: it is no picture.
-    <svg className={styles.line}>
-      {scriptingMode ? (
-        <ScriptCursor x={lineMargin} />
-      ) : (
-        hasUndeletePoints && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />
-      )}
+    // biome-ignore lint/a11y/noSvgWithoutTitle: the marker has its own.
+    <svg className={styles.markers}>
+      {hasUndeletePoints && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />}
     </svg>
   )
 }

@@ -1,20 +1,23 @@
 import { memo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useProject } from '../../../editor/useProjectStore'
+import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
 import { getLineSelectionBounds } from '../../../model/transcript/lines/lineSelectionBounds'
 import { lineHeight, type ScriptLine } from '../../../model/transcript/lines/SectionGeometry'
 import { getScriptingSelectionState } from '../../../model/transcript/selection/ScriptSelection'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { hasSound, LineWaveform } from '../words/LineWaveform'
+import { ScriptCursor } from '../words/ScriptCursor'
 import { ScriptItem } from '../words/ScriptItem'
 import { UndeleteMarker } from '../words/UndeleteMarker'
-import { getTextColor, textBand } from '../words/wordLook'
+import { getLetterX, getWordKind } from '../words/wordLook'
 import { getLineState } from './getLineState'
 import styles from './Section.module.css'
 
 interface SectionLineProps {
   line: ScriptLine
-  /** "known" draws those that needn't be read first. */
+  /** "known" draws one only when none of it has to be read first. */
   waveforms: 'none' | 'known' | 'all'
 }
 
@@ -31,48 +34,56 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
     })),
   )
   const bounds = getLineSelectionBounds(line, scriptingSelection, selection, scriptingMode)
+  const { items, startWordIndex, undeleteMarkers } = line
+  const isKnown = () => items.every(item => !hasSound(item) || waveformCache.has(item.word))
 
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: it is text, and is read as that.
-    <svg className={styles.line} style={{ top: line.top }}>
+    <div className={styles.line} style={{ top: line.top, paddingLeft: lineMargin }}>
       {bounds && (
-        <rect
+        <div
           className={styles.selection}
-          x={bounds.x0}
-          width={Math.max(0, bounds.x1 - bounds.x0)}
-          rx={scriptingMode ? 0 : 4}
-          {...textBand}
+          style={{ left: bounds.x0, width: bounds.x1 - bounds.x0, borderRadius: scriptingMode ? 0 : 4 }}
         />
       )}
-      {line.items.map((item, i) => {
+      {items.map((item, i) => {
         const { word } = item
-        const wordIndex = line.startWordIndex + i
-        const isActive = word.id === activeId
         const match = foundWords?.get(word.id)
-        const { isSelected, partialSelection } = scriptingMode
-          ? getScriptingSelectionState(word, wordIndex, scriptingSelection)
+        const { isSelected } = scriptingMode
+          ? getScriptingSelectionState(word, startWordIndex + i, scriptingSelection)
           : word.getSelectionState(selection)
         return (
           <ScriptItem
             key={word.id}
             item={item}
-            color={getTextColor(word, isActive && isPlaying, fillerWordsMode)}
-            scriptingMode={scriptingMode}
-            isActive={isActive}
+            kind={getWordKind(word, isPlaying && word.id === activeId, fillerWordsMode)}
             isSelected={isSelected}
-            partialSelectionStart={partialSelection?.start}
-            partialSelectionEnd={partialSelection?.end}
+            isErased={word.isDeletedEditableWord(scriptingMode)}
             match={match}
             isFaded={!!foundWords && !match}
-            cursorLetter={cursor?.wordIndex === wordIndex ? cursor.letterIndex : undefined}
-            hasWaveform={waveforms === 'all' || (waveforms === 'known' && waveformCache.has(word))}
             tooltip={debugTranscriptItems ? word.toDebugString() : undefined}
           />
         )
       })}
-      {line.undeleteMarkers.map(({ x, editTime }) => (
-        <UndeleteMarker key={editTime} left={x} height={lineHeight} editTime={editTime} />
-      ))}
-    </svg>
+      {(waveforms === 'all' || (waveforms === 'known' && isKnown())) && (
+        <LineWaveform
+          items={items}
+          scriptingMode={scriptingMode}
+          selected={bounds}
+          activeId={activeId}
+          foundWords={foundWords}
+        />
+      )}
+      {cursor && (
+        <ScriptCursor x={getLetterX(items[cursor.wordIndex - startWordIndex], cursor.letterIndex)} />
+      )}
+      {undeleteMarkers.length > 0 && (
+        // biome-ignore lint/a11y/noSvgWithoutTitle: each marker has its own.
+        <svg className={styles.markers}>
+          {undeleteMarkers.map(({ x, editTime }) => (
+            <UndeleteMarker key={editTime} left={x} height={lineHeight} editTime={editTime} />
+          ))}
+        </svg>
+      )}
+    </div>
   )
 })

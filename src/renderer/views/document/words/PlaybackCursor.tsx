@@ -6,7 +6,6 @@ import type { ScriptLine } from '../../../model/transcript/lines/SectionGeometry
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { useFrames } from '../../controls/useFrames'
 import { findOnLines } from './findOnLines'
-import { waveformBand } from './wordLook'
 import styles from './words.module.css'
 
 /** Pixels. */
@@ -18,7 +17,7 @@ export function PlaybackCursor({ lines }: { lines: readonly ScriptLine[] }) {
     lines,
     useUiOptionsStore(state => state.activeWord),
   )
-  return found && <RunningCursor item={found.item} top={found.line.top + waveformBand.y} />
+  return found && <RunningCursor item={found.item} top={found.line.top} />
 }
 
 function RunningCursor({ item, top }: { item: ScriptLineItem; top: number }) {

@@ -1,9 +1,6 @@
-import { textBand } from './wordLook'
 import styles from './words.module.css'
 
-export const scriptCursorWidth = 2
-
-/** Where the next letter is typed. */
+/** Where the next letter is typed. A new one at each place, so that it doesn't arrive in the dark half of its blink. */
 export function ScriptCursor({ x }: { x: number }) {
-  return <rect className={styles.scriptCursor} x={x} width={scriptCursorWidth} {...textBand} />
+  return <span key={x} className={styles.scriptCursor} style={{ left: x }} />
 }

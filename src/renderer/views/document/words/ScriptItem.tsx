@@ -1,45 +1,66 @@
 import { memo } from 'react'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
-import { searchNonResultFadeOpacity } from '../../../resources/visualConstants'
-import { TranscriptText, type TranscriptTextProps } from './TranscriptText'
-import { TranscriptWaveform } from './TranscriptWaveform'
-import { getSelectedPartColor, getWaveformColor } from './wordLook'
+import type { ScriptLineItem } from '../../../model/transcript/lines/LineBreaker'
+import type { TranscriptMatch } from '../../../model/transcript/TranscriptItem'
+import { strings } from '../../../resources/strings'
+import {
+  deletedWordFadeOpacity,
+  searchNonResultFadeOpacity,
+  searchPartialResultFadeOpacity,
+} from '../../../resources/visualConstants'
+import type { WordKind } from './wordLook'
+import styles from './words.module.css'
 
-interface ScriptItemProps extends TranscriptTextProps {
-  isActive: boolean
+interface ScriptItemProps {
+  item: ScriptLineItem
+  kind: WordKind
   isSelected: boolean
-  /** Fractions of the word. */
-  partialSelectionStart: number | undefined
-  partialSelectionEnd: number | undefined
-  hasWaveform: boolean
+  /** Its text was typed away, but its sound is still there. */
+  isErased: boolean
+  /** The letters that a search has found. */
+  match: TranscriptMatch | undefined
+  /** By a search that hasn't found it. */
+  isFaded: boolean
   tooltip: string | undefined
 }
 
-/** A word above its sound. Nothing here may depend on the word's times: they change without a new drawing. */
+const wordClasses = `${classNames.transcriptItem} ${classNames.transcriptItemText} ${styles.word}`
+
+/**
+ * A word, as one plain element: a fast scroll makes thirty of them in every frame. Nothing here may depend on the
+ * word's times, which change without a new drawing.
+ */
 export const ScriptItem = memo(function ScriptItem(props: ScriptItemProps) {
-  const { item, scriptingMode, partialSelectionStart: start, partialSelectionEnd: end } = props
-  const { word, x, width } = item
-  const waveformId = `waveform-${word.id}`
+  const { item, kind, isErased, match, isFaded } = props
+  const { word, width, leadingSpace, displayText } = item
+  const isDot = word.isHesitation && displayText === strings.script.hesitation
+  const look = isDot ? styles.dot : isErased && word.text !== ' ' ? styles.erased : ''
   return (
-    <g
+    <span
       id={word.id}
-      className={classNames.transcriptItem}
-      transform={`translate(${x})`}
-      fill={getWaveformColor(props.isSelected, props.isActive, scriptingMode)}
-      fillOpacity={props.isFaded ? searchNonResultFadeOpacity : undefined}
+      className={`${wordClasses} ${styles[kind]} ${look}`}
+      style={{ width, textIndent: leadingSpace, opacity: isFaded ? searchNonResultFadeOpacity : undefined }}
+      title={props.tooltip}
+      data-selected={props.isSelected || undefined}
     >
-      {props.tooltip && <title>{props.tooltip}</title>}
-      {props.hasWaveform && width > 0 && !word.scriptOnly && (
-        <TranscriptWaveform id={waveformId} word={word} width={width} />
+      {match ? (
+        <MatchedLetters text={displayText} match={match} />
+      ) : isErased && !isFaded ? (
+        <span style={{ opacity: deletedWordFadeOpacity }}>{displayText}</span>
+      ) : (
+        displayText
       )}
-      {start !== undefined && end !== undefined && (
-        <use
-          href={`#${waveformId}`}
-          fill={getSelectedPartColor(scriptingMode)}
-          style={{ clipPath: `inset(0 ${100 * (1 - end)}% 0 ${100 * start}%)` }}
-        />
-      )}
-      <TranscriptText {...props} />
-    </g>
+    </span>
   )
 })
+
+function MatchedLetters({ text, match: { matchStart, matchEnd } }: { text: string; match: TranscriptMatch }) {
+  const unmatched = { opacity: searchPartialResultFadeOpacity }
+  return (
+    <>
+      <span style={unmatched}>{text.slice(0, matchStart)}</span>
+      {text.slice(matchStart, matchEnd + 1)}
+      <span style={unmatched}>{text.slice(matchEnd + 1)}</span>
+    </>
+  )
+}
