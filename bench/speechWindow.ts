@@ -50,6 +50,7 @@ export async function withSpeechWindow(shape: SpeechShape, measure: (opened: Spe
 }
 
 async function saveSpeechProject(home: string, { sceneCount, isOneScene }: SpeechShape): Promise<string> {
+  console.info = () => {}
   const workspace = openWorkspace(home)
   mkdirSync(workspace.recordings)
   const speech = makeSpeechProject(getFenra(), workspace.recordings, sceneCount)

@@ -37,6 +37,10 @@ export class EditorWindow {
     for (const key of keys) await this.page.keyboard.press(key)
   }
 
+  chooseFromContextMenu(label: string): Promise<void> {
+    return this.page.locator('.menu .label').getByText(label, { exact: true }).click()
+  }
+
   drop(file: string): Promise<void> {
     return dropFile(this.page, file)
   }

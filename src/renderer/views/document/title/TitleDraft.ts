@@ -1,6 +1,5 @@
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { getSectionItems, type ScriptSection } from '../../../model/transcript/sections/ScriptSection'
-import type { Transcript } from '../../../model/transcript/Transcript'
 
 /**
  * A title that is being typed. The document can change meanwhile, and then another scene may have this one's place
@@ -11,12 +10,12 @@ export class TitleDraft {
   private savedText: string
   private readonly project: VerboloProject
   private readonly section: ScriptSection
-  private readonly transcript: Transcript
+  private readonly oldSections: readonly ScriptSection[]
 
   constructor(project: VerboloProject, section: ScriptSection, title: string) {
     this.project = project
     this.section = section
-    this.transcript = project.transcript
+    this.oldSections = project.transcriptModel.sectionsModel.sections
     this.text = this.savedText = title
   }
 
@@ -25,18 +24,16 @@ export class TitleDraft {
     if (this.project.isDisposed) return undefined
     const { sections } = this.project.transcriptModel.sectionsModel
     if (sections.includes(this.section)) return this.section
-    const own = new Set(getSectionItems(this.section).map(item => item.id))
-    const known = new Set(this.transcript.items.map(item => item.id))
-    const hasNoWordsOfOthers = ({ paragraphs }: ScriptSection) => {
-      const { id } = paragraphs[0][0]
-      return own.has(id) || !known.has(id)
-    }
-    const candidates = sections.filter(hasNoWordsOfOthers)
-    return (
-      candidates.find(section => getSectionItems(section).some(item => own.has(item.id))) ??
-      // A recording has taken the place of all its words.
-      candidates.find(({ startTime }) => startTime === this.section.startTime)
-    )
+    const oldHomes = new Map(this.oldSections.flatMap(old => getSectionItems(old).map(({ id }) => [id, old])))
+    // The words beside a cut get new ids, so a scene is known by the first that has kept its own.
+    const origins = sections.map(section => {
+      const kept = getSectionItems(section).find(({ id }) => oldHomes.has(id))
+      return kept && oldHomes.get(kept.id)
+    })
+    if (origins.includes(this.section)) return sections[origins.indexOf(this.section)]
+    // A recording may have replaced all its words.
+    const index = this.oldSections.indexOf(this.section)
+    return sections.length === this.oldSections.length && !origins[index] ? sections[index] : undefined
   }
 
   /** An empty text or the default title removes the scene's own one. What changes nothing makes no undo step. */

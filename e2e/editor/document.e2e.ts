@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { openEditor } from './openEditor'
+import { spoken } from './saveProject'
+
+test('words are selected, silenced, deleted, restored and replaced with the mouse', async () => {
+  const window = await openEditor([spoken('so um hello there my friend'), spoken('second take')])
+  const { page, readSelection, readText } = window
+  const readColor = (text: string) => window.word(text).evaluate(word => getComputedStyle(word).color)
+
+  await window.select('my', 'hello')
+  await window.word('second').click({ modifiers: ['Shift'] })
+  await expect.poll(readSelection).toBe('hello there my friend second')
+  // Neither the margin nor a title has words, and a drag from a title selects none.
+  await page.mouse.click(170, (await window.word('so').boundingBox())!.y)
+  await page.getByRole('textbox', { name: 'Title of scene 2' }).dragTo(window.word('so'))
+  expect(await readSelection()).toBe('hello there my friend second')
+
+  await window.select('um')
+  await window.button('Silence selection').click()
+  await expect.poll(() => readColor('um')).toBe('rgb(255, 255, 255)')
+  await window.button('Delete selection').click()
+  await expect.poll(readText).toBe('so hello there my friend # second take')
+  await window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
+  await window.chooseFromContextMenu('Restore Audio')
+  await expect.poll(readText).toBe('so um hello there my friend # second take')
+
+  await window.select('hello', 'there')
+  await window.word('there').click({ button: 'right' })
+  await window.chooseFromContextMenu('Combine into Custom Word…')
+  await page.getByRole('dialog').getByRole('textbox').fill('howdy')
+  await window.press('Enter')
+  await expect.poll(readText).toBe('so um howdy my friend # second take')
+  await window.word('take').click({ button: 'right' })
+  await window.chooseFromContextMenu('Delete')
+  await expect.poll(readText).toBe('so um howdy my friend # second')
+
+  // Without any word, the marker is all that is left.
+  await window.press('Control+a')
+  await expect.poll(readSelection).toBe('so um howdy my friend second')
+  await window.press('Delete')
+  await expect.poll(readText).toBe('')
+  await window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
+  await window.chooseFromContextMenu('Restore Audio')
+  await expect.poll(readText).toContain('so um howdy my friend')
+})
+
+test('a long document holds only what is in view, and follows the playhead and new scenes', async () => {
+  const scene = (number: number) =>
+    spoken(Array.from({ length: 100 }, (_, i) => `s${number}w${i}`).join(' '), 0.02)
+  const window = await openEditor(Array.from({ length: 8 }, (_, i) => scene(i + 1)))
+  const { page, list, readText } = window
+  const title = (number: number) => page.getByRole('textbox', { name: `Title of scene ${number}` })
+  const isInView = async (text: string) => {
+    const [word, view] = [(await window.word(text).boundingBox())!, (await list.boundingBox())!]
+    return word.y >= view.y && word.y + word.height <= view.y + view.height
+  }
+  await list.locator('svg path[d^="M30 20V"]').first().waitFor()
+  expect(await readText()).not.toContain('s3w0')
+
+  // The title that is being typed stays, however far it is scrolled away.
+  await window.button('Menu of scene 1').click()
+  await page.getByRole('option', { name: 'Rename Scene' }).click()
+  await page.keyboard.type('Wel')
+  await list.evaluate(element => element.scrollTo(0, element.scrollHeight))
+  await window.word('s8w99').waitFor()
+  expect(await readText()).not.toContain('s1w')
+  await page.keyboard.type('come all\n')
+
+  await window.button('Jump to end').click()
+  await window.select('s8w90')
+  await expect.poll(window.readSelection).toBe('s8w90')
+  await window.button('Jump to start').click()
+  await expect.poll(() => title(1).inputValue()).toBe('Welcome all')
+
+  await window.button('Play (Space)').click()
+  await title(1).waitFor({ state: 'detached' })
+  await window.button('Jump to end').click()
+  await expect.poll(() => isInView('s8w99')).toBe(true)
+  await window.button('Jump to start').click()
+
+  await window.button('Menu of scene 1').click()
+  await page.getByRole('option', { name: 'Add Scene', exact: true }).hover()
+  await page.getByRole('option', { name: 'Add Scene After' }).click()
+  await window.button('Click here to start writing a script').waitFor()
+  await expect.poll(async () => (await title(2).boundingBox())!.y - (await list.boundingBox())!.y).toBe(10)
+  await window.button('Menu of scene 2').click()
+  await page.getByRole('option', { name: 'Delete Scene' }).click()
+  await expect.poll(() => isInView('s2w0')).toBe(true)
+})
