@@ -43,7 +43,7 @@ export class Microphone {
   resetMicListener(): Promise<void> {
     return this.turns.take(async () => {
       const deviceId = isLevelShown() ? Settings.inputDeviceId : null
-      if (deviceId === (this.micListener?.deviceId ?? null)) return
+      if (deviceId === this.micListener?.deviceId && !this.micListener.hasEnded) return
       await this.micListener?.stop()
       this.micListener = deviceId ? await this.createMicListener(deviceId) : null
     })

@@ -54,19 +54,21 @@ export class Take {
     try {
       const reason = await recorder.ended
       if (incoming.duration === 0)
-        return await this.abandon(reason === 'failure' ? new Error() : UserCanceledError)
+        return await this.abandon(
+          reason === 'failure' ? new Error(errorMessage.recordingFailed) : UserCanceledError,
+        )
       incoming.writeAhead()
       this.showFinalizing()
-      const wasKept = await withCancelPrompt(async token => {
+      const finalized = await withCancelPrompt(async token => {
         await this.recognition.stop()
         console.info('Recording stopped:', incoming.audioFile)
         reportRecording(incoming, recorder.deviceId, isNewProject, this.recognition.errors)
         const range = await this.splice(incoming)
         return range && (await this.finalize(range, token))
       }).finally(() => this.end())
-      if (!wasKept) return
+      if (!finalized) return
       updateRepeatWordsInTranscript(this.project)
-      void this.tellOfTrouble(reason, wasKept.failure)
+      void this.tellOfTrouble(reason, finalized.didFail)
     } finally {
       keepAwake(false)
     }
@@ -85,6 +87,8 @@ export class Take {
   private async start(seconds: number) {
     const { project, recognition } = this
     if (!(await this.unlessGivenUp(askBeforeRecording()))) throw UserCanceledError
+    // A file may have been dropped meanwhile.
+    if (this.editor.speechWork.isBusy) throw UserCanceledError
     this.editor.playback.pause()
     project.selectionManager.clearSelection()
     this.openBatch()
@@ -156,23 +160,23 @@ export class Take {
     return null
   }
 
-  private async finalize(range: RecordedRange, token: CancelToken): Promise<{ failure: boolean }> {
+  private async finalize(range: RecordedRange, token: CancelToken): Promise<{ didFail: boolean }> {
     const { project } = this
     const { sectionsModel } = project.transcriptModel
-    let failure = false
+    let didFail = false
     try {
       await finalizeTranscript(project, range, this.recognition.errors.length === 0, token)
     } catch (error) {
       console.error('Could not process the words of the recording', error)
       void reportErrorAsWarning(error)
-      failure = true
+      didFail = true
     }
     // What is added behind it later is a scene of its own.
     if (range.end === project.durationEditTime && !sectionsModel.hasSectionAtTime(range.end)) {
       project.update(() => sectionsModel.addSectionAtTime(range.end))
     }
     this.editor.playback.seek(range.end)
-    return { failure }
+    return { didFail }
   }
 
   private showFinalizing(): void {

@@ -194,6 +194,12 @@ describe('the sound is kept', () => {
       strings.warnRecorderFailed,
     ],
     [
+      'when the microphone goes',
+      () => {},
+      ({ microphone }) => microphone.unplug(),
+      strings.warnRecorderFailed,
+    ],
+    [
       'up to the limit',
       () => Object.assign(Settings, { recordingTimeLimitInSeconds: 2 }),
       ({ microphone }) => microphone.speak(1),

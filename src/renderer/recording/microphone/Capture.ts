@@ -58,9 +58,10 @@ export class Capture {
     this.worklet.port.onmessage = ({ data }) => this.onWorkletMessage(data)
     this.worklet.onprocessorerror = event => {
       console.error('Audio Worklet Error: ', event.message)
-      this.hasFailed = true
-      void this.stop()
+      this.fail()
     }
+    // The system has taken it away. The user would speak on, and only silence be recorded.
+    for (const track of stream.getAudioTracks()) track.onended = () => this.fail()
     const sampleLimit = options.limitInSeconds && options.limitInSeconds * sampleRate
     this.post({ message: 'init', sampleRate, sampleLimit })
   }
@@ -68,6 +69,10 @@ export class Capture {
   /** Completes after the last samples were handed over. */
   get ended(): Promise<StopReason> {
     return this.end.promise
+  }
+
+  get hasEnded(): boolean {
+    return this.state === 'ended'
   }
 
   /** Seconds. */
@@ -85,9 +90,7 @@ export class Capture {
   }
 
   start(): void {
-    // A microphone that was unplugged since it was opened would record silence.
-    const isLive = this.microphone.mediaStream.getAudioTracks().some(track => track.readyState === 'live')
-    if (this.state !== 'open' || !isLive) throw new Error(strings.errorMessage.recordingFailed)
+    if (this.state !== 'open' || this.hasFailed) throw new Error(strings.errorMessage.recordingFailed)
     this.microphone.connect(this.gainNode)
     this.gainNode.connect(this.worklet)
     this.state = 'started'
@@ -95,13 +98,18 @@ export class Capture {
 
   /** Ends also when the audio thread doesn't answer. May be called at any time, and again. */
   stop(): Promise<StopReason> {
-    if (this.state === 'ended') return this.ended
+    if (this.hasEnded) return this.ended
     this.post({ message: 'stop' })
     this.forcedStop ??= setTimeout(() => {
       console.warn('Worklet failed to respond to stop message, forcing shutdown.')
       this.onWorkletStopped('user-request')
     }, forceStopAfterTimeoutMs)
     return this.ended
+  }
+
+  private fail(): void {
+    this.hasFailed = true
+    void this.stop()
   }
 
   private post(message: ToRecorder): void {

@@ -7,7 +7,7 @@ const BLOCK_SIZE = 128
 /** Gives a context what the browser has of a microphone. Behind its nodes runs the real code of the audio thread. */
 export function plugInMicrophone(audioContext: AudioContext) {
   const nodes: WorkletNode[] = []
-  const tracks: { readyState: string }[] = []
+  const tracks: { readyState: string; onended?: () => void }[] = []
   const connectable = { connect() {}, disconnect() {} }
 
   class WorkletNode {
@@ -63,7 +63,7 @@ export function plugInMicrophone(audioContext: AudioContext) {
     },
     breakWorklet: () => nodes.at(-1)!.onprocessorerror!({ message: 'Broken' }),
     unplug() {
-      for (const track of tracks) track.readyState = 'ended'
+      for (const track of tracks) track.onended?.()
     },
   }
 }

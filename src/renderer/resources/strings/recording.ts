@@ -2,7 +2,8 @@
 
 export const recordingStrings = {
   warnRecordingLimitReached: 'The recording limit has been reached. Recording has been stopped.',
-  warnRecorderFailed: 'The recorder failed, and recording has been stopped. What it had recorded is kept.',
+  warnRecorderFailed:
+    'The microphone could no longer be heard, and recording has been stopped. What was recorded is kept.',
   initializingRecorder: 'Initializing...',
   finalizingRecording: 'Finalizing Recording',
   recordingLabel: 'Recording…',
