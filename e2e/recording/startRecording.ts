@@ -3,11 +3,9 @@ import { join } from 'node:path'
 import { type Desktop, fakeMicrophone } from '../application/Desktop'
 import { EditorWindow } from '../editor/EditorWindow'
 
-export const microphoneFileName = 'microphone.wav'
-
 /** A first start, whose microphone hears this WAV file over and over, up to the end of the countdown. */
 export async function startRecording(desktop: Desktop, wav: Uint8Array): Promise<EditorWindow> {
-  const file = join(desktop.home, microphoneFileName)
+  const file = join(desktop.home, 'microphone.wav')
   writeFileSync(file, wav)
   const editor = new EditorWindow(await desktop.start({ browserFlags: fakeMicrophone(file) }))
   await editor.button('Start recording').click()
