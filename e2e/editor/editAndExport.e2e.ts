@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { FADE_FRAMES } from '../../src/engine/playback/SoundMixer'
 import { open, openWorkspace } from '../../src/renderer/model/project/testing/openWorkspace'
 import { answerDialog, waitForDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from './EditorWindow'
+import { exportSound } from './exportSound'
 import { listen } from './listen'
 import { saveProject } from './saveProject'
 import { sampleRate, samplesPerWord, ToneWords } from './toneWords'
@@ -53,21 +53,8 @@ test('a person opens a project, cuts words, hears the cut, undoes it, saves and 
   await expect.poll(() => readFileSync(file, 'utf8') !== unsaved).toBe(true)
   expect(await readSavedText(file)).toBe('so hello there second take')
 
-  const exported = join(desktop.home, 'talk.wav')
-  await editor.button('Export').click()
-  await editor.button('Export to File...').click()
-  for (const [list, option] of [
-    ['Preset', 'Basic Mono'],
-    ['Sample Rate', `${sampleRate}`],
-  ]) {
-    await editor.button(list).click()
-    await page.getByRole('option', { name: option }).click()
-  }
-  await editor.press('Enter')
-  await answerDialog(page, 'Save', exported)
-  await page.getByText('Exported talk as .wav').waitFor()
-
-  const [sound, expected] = [readMonoWave(exported), tones.soundOf('so hello there second take')]
+  const sound = await exportSound(editor, desktop.home)
+  const expected = tones.soundOf('so hello there second take')
   expect(tones.recognize(sound, sampleRate)).toBe('so hello there second take')
   expect(sound.length).toBe(expected.length)
   // Against clicks, the sound is faded at its ends, at the cut and where the recordings meet.
@@ -85,12 +72,4 @@ async function readSavedText(file: string): Promise<string> {
     workspace.dispose()
   })
   return project.transcript.items.map(item => item.displayText).join(' ')
-}
-
-/** Of 16 bits. */
-function readMonoWave(file: string): number[] {
-  const bytes = readFileSync(file)
-  const start = bytes.indexOf('data') + 8
-  const length = bytes.readUInt32LE(start - 4) / 2
-  return Array.from({ length }, (_, index) => bytes.readInt16LE(start + 2 * index) / 2 ** 15)
 }

@@ -91,6 +91,10 @@ export function refreshProjectStore(choices: Partial<Choices> = {}): void {
 export const onProjectModified = () => refreshProjectStore()
 export const setSamplesPerSegment = (samplesPerSegment: number) => refreshProjectStore({ samplesPerSegment })
 
+/** Opens the bin for that place of the effects tray, or closes it when it shows that place already. */
+export const toggleEffectBin = (index: number) =>
+  refreshProjectStore({ selectedEffectIndex: index === getState().selectedEffectIndex ? -1 : index })
+
 function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number): ProjectValues {
   const { project } = projectEditor
   const { audioModel, metadata, transcript, transcriptModel } = project

@@ -31,6 +31,8 @@ export const accessibilityStrings = {
   },
   propertiesPanel: {
     regionLabel: 'Properties Panel',
+    outputGain: 'Output gain (dB)',
+    maxPeak: (valueDb: string) => `Highest peak ${valueDb} dB, click to reset`,
     dockButton: {
       dock: 'Dock properties panel',
       undock: 'Undock properties panel',

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ScriptFormatter, type ScriptFormatterProps } from '../../views/document/ScriptFormatter'
+import { PropertiesPanel } from '../../views/effects/PropertiesPanel'
 import { EmptyScriptPanelContents } from './empty/EmptyScriptPanelContents'
 import { Header } from './Header'
 import { PreviewPanel } from './preview/PreviewPanel'
@@ -21,6 +22,7 @@ export const ScriptPanel = memo(function ScriptPanel({ playbackTimeCallback }: S
         ) : (
           <ScriptFormatter playbackTimeCallback={playbackTimeCallback} />
         )}
+        <PropertiesPanel isDockedLocation={true} />
       </div>
     </div>
   )

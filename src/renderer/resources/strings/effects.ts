@@ -27,6 +27,9 @@ export const effectStrings = {
       `Would you like to replace the settings for the "${name}" effect chain preset?`,
   },
   customEffect: {
+    sectionTitle: 'Custom Effects',
+    addNew: 'Add New VST...',
+    addNewTooltip: 'Browse for VST effect...',
     showEffectButton: 'Show Effect',
     locateEffectButton: 'Locate Effect',
     reloadEffectButton: 'Reload Effect',

@@ -12,6 +12,7 @@ export interface PresetDropdownProps extends PresetChoices {
   /** Whether the current values are still those of the selected preset. */
   presetIsSet: boolean
   isDisabled?: boolean
+  width?: number
   setPresetCallback: (id: string) => unknown
   savePresetCallback: (name: string, overwriteId?: string) => void
   deletePresetCallback: () => void
@@ -38,7 +39,7 @@ export function PresetDropdown(props: PresetDropdownProps) {
       selectedTitle={getPresetTitle(props)}
       italicizeSelection={!props.presetIsSet}
       isDisabled={props.isDisabled}
-      width={148}
+      width={props.width}
       openWidth={200}
       onChange={choose}
       onSelectShouldClose={id => !isSection(id)}

@@ -60,14 +60,23 @@ export function getPresetTitle(choices: PresetChoices): string {
   return selected?.label ?? texts.defaultPreset
 }
 
+export const askForPresetName = (userPresets: readonly PresetEntry[]) =>
+  askForName(texts.wordTitle, userPresets, name =>
+    confirm(texts.overwriteTitle, texts.overwriteMessage(name)),
+  )
+
 /** Asks until the name is new or its preset may be replaced. Nothing when the user gives up. */
-export async function askForPresetName(userPresets: readonly PresetEntry[]) {
+export async function askForName(
+  title: string,
+  taken: readonly PresetEntry[],
+  mayReplace: (name: string) => Promise<boolean>,
+) {
   for (;;) {
-    const answer = await showInputDialog(texts.wordTitle)
+    const answer = await showInputDialog(title)
     if (answer.isErr()) return undefined
     const name = answer.value
-    const overwriteId = userPresets.find(({ label }) => label === name)?.id
-    if (!overwriteId || (await confirm(texts.overwriteTitle, texts.overwriteMessage(name)))) {
+    const overwriteId = taken.find(({ label }) => label === name)?.id
+    if (!overwriteId || (await mayReplace(name))) {
       return { name, overwriteId }
     }
   }
@@ -75,7 +84,7 @@ export async function askForPresetName(userPresets: readonly PresetEntry[]) {
 
 export const confirmDeletingPreset = () => confirm(texts.deleteTitle, texts.deleteLabel)
 
-async function confirm(title: string, message: string): Promise<boolean> {
+export async function confirm(title: string, message: string): Promise<boolean> {
   const buttons = [strings.cancel, strings.ok]
   const { response } = await showMessageBox({ title, message, buttons, defaultId: 0, cancelId: 0 })
   return buttons[response] === strings.ok

@@ -1,9 +1,12 @@
 import type { MouseEvent } from 'react'
 import { isMac } from '../../foundation/system/nodeShim'
 
-/** A click with Ctrl resets a control; with Alt on macOS, where Ctrl opens the context menu. Other clicks pass. */
+/** With Ctrl; with Alt on macOS, where Ctrl opens the context menu. */
+export const isResetClick = (event: MouseEvent) => (isMac ? event.altKey : event.ctrlKey)
+
+/** Resets a control at such a click. Other clicks pass. */
 export const useResetClick = (reset: () => void) => (event: MouseEvent) => {
-  if (!(isMac ? event.altKey : event.ctrlKey)) return
+  if (!isResetClick(event)) return
   event.preventDefault()
   event.stopPropagation()
   reset()

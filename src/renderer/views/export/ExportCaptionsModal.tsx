@@ -4,7 +4,7 @@ import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { strings } from '../../resources/strings'
-import { LabeledCheckbox } from './LabeledCheckbox'
+import { LabeledCheckbox } from '../controls/LabeledCheckbox'
 
 /** The choice of the languages to write captions in. */
 export function ExportCaptionsModal({ onClose }: { onClose: () => void }) {

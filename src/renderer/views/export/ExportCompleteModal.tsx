@@ -3,7 +3,7 @@ import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundar
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { extname, getFileNameWithoutExtension } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
-import { LabeledCheckbox } from './LabeledCheckbox'
+import { LabeledCheckbox } from '../controls/LabeledCheckbox'
 
 interface ExportCompleteModalProps {
   filePath: string

@@ -6,7 +6,7 @@ import { RecordButton } from '../recording/RecordButton'
 import styles from './ControlPanel.module.css'
 import { PlaybackTimer } from './PlaybackTimer'
 import { PlayModeDropdown } from './PlayModeDropdown'
-import { PanelsButtonContainer, VideoPreviewButton } from './panelToggles'
+import { PanelsButtonContainer, PropertiesPanelButton, VideoPreviewButton } from './panelToggles'
 import { ScriptingDoneOverlay } from './ScriptingDoneOverlay'
 import { JumpEndButton, JumpStartButton, PlayPauseButton } from './transportButtons'
 
@@ -35,6 +35,7 @@ export const ControlPanel = memo(function ControlPanel({ timerCallback }: Contro
       <div className={styles.right}>
         <HorizontalVolumeMeter />
         <VideoPreviewButton />
+        <PropertiesPanelButton />
       </div>
     </div>
   )

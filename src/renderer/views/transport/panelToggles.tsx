@@ -1,5 +1,6 @@
-import { memo, type ReactNode, useEffect } from 'react'
+import { memo, type ReactNode, useEffect, useRef } from 'react'
 import { CommandButton } from '../../chrome/controls/CommandButton'
+import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
 import type { HelpLocation } from '../../chrome/help/helpConfig'
 import { useProjectStore } from '../../editor/useProjectStore'
@@ -8,9 +9,11 @@ import type { MainCommandName } from '../../foundation/commands/commandTable'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
+import { setShowPropertiesPanel, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { useWindowDimensions } from '../../stores/useWindowDimensions'
+import { PropertiesPanel } from '../effects/PropertiesPanel'
 import styles from './panelToggles.module.css'
-import { SceneBarGlyph, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
+import { PropertiesGlyph, SceneBarGlyph, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
 
 /** The two panels that take turns above the control panel. */
 export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
@@ -47,6 +50,24 @@ export const VideoPreviewButton = memo(function VideoPreviewButton() {
       <PanelToggle command="toggleVideoPreview" help="toggleVideoPreview" isShown={isShown}>
         <VideoPreviewImage />
       </PanelToggle>
+    </div>
+  )
+})
+
+/** With the panel that floats over it. */
+export const PropertiesPanelButton = memo(function PropertiesPanelButton() {
+  const isShown = useUiOptionsStore(state => state.showPropertiesPanel)
+  const isDocked = useSettingsStore(state => state.dockPropertiesPanel)
+  const area = useRef<HTMLDivElement>(null)
+  useClickOutsideHandler(area, () => setShowPropertiesPanel(false), isShown && !isDocked)
+  return (
+    <div ref={area} className={styles.properties}>
+      <div className={styles.group}>
+        <PanelToggle command="togglePropertiesPanel" help="propertiesPanelToggle" isShown={isShown}>
+          <PropertiesGlyph />
+        </PanelToggle>
+      </div>
+      <PropertiesPanel isDockedLocation={false} />
     </div>
   )
 })

@@ -49,6 +49,15 @@ const bars = barHeights.map((height, index) => `M${1 + 3 * index} ${9 - height /
 
 export const WaveformGlyph = () => <LineDrawing width={32} height={18} path={bars} />
 
+/** Three sliders. */
+export const PropertiesGlyph = () => (
+  <LineDrawing width={32} height={20} path="M3 3.5h14m6 0h6M3 10h4m6 0h16M3 16.5h11m6 0h9">
+    <circle cx={20} cy={3.5} r={2.4} />
+    <circle cx={10} cy={10} r={2.4} />
+    <circle cx={17} cy={16.5} r={2.4} />
+  </LineDrawing>
+)
+
 export const VideoPreviewImage = () => (
   <LineDrawing
     width={32}

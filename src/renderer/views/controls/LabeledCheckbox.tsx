@@ -1,9 +1,9 @@
 import { useId } from 'react'
-import { StyledCheckbox } from '../../chrome/controls/StyledCheckbox'
+import { StyledCheckbox, type StyledCheckboxProps } from '../../chrome/controls/StyledCheckbox'
 import { palette } from '../../resources/palette'
 import styles from './LabeledCheckbox.module.css'
 
-interface LabeledCheckboxProps {
+interface LabeledCheckboxProps extends Pick<StyledCheckboxProps, 'checkedColor' | 'checkmarkColor'> {
   label: string
   isChecked: boolean
   onChange: (isChecked: boolean) => void
@@ -11,7 +11,7 @@ interface LabeledCheckboxProps {
 
 const { backgroundColor, borderColor } = palette.createPanel.filterPanel.checkBox
 
-export function LabeledCheckbox({ label, isChecked, onChange }: LabeledCheckboxProps) {
+export function LabeledCheckbox({ label, isChecked, onChange, ...colors }: LabeledCheckboxProps) {
   const id = useId()
   return (
     <span className={styles.choice}>
@@ -21,6 +21,7 @@ export function LabeledCheckbox({ label, isChecked, onChange }: LabeledCheckboxP
         onChange={() => onChange(!isChecked)}
         backgroundColor={backgroundColor}
         borderColor={borderColor}
+        {...colors}
       />
       <label htmlFor={id}>{label}</label>
     </span>

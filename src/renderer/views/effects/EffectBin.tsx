@@ -1,0 +1,25 @@
+import { memo } from 'react'
+import { useProjectStore } from '../../editor/useProjectStore'
+import { accessibilityStrings } from '../../resources/accessibility'
+import { EffectSwitch } from './editors/EffectSwitch'
+import { EffectList } from './library/EffectList'
+import styles from './PropertiesPanel.module.css'
+
+const labels = accessibilityStrings.effectBin
+
+/** Opens beside the tray: the editor of the selected effect, or the library for the place behind the last one. */
+export const EffectBin = memo(function EffectBin() {
+  const index = useProjectStore(state => state.selectedEffectIndex)
+  const effectId = useProjectStore(state => state.selectedEffect)
+  if (index < 0) return null
+  return (
+    <div
+      className={styles.bin}
+      role="dialog"
+      aria-label={effectId ? labels.effectSettings(effectId) : labels.effectSelection}
+    >
+      {/* A drag or a half-typed number must not pass over to another effect. */}
+      {effectId ? <EffectSwitch key={`${index} ${effectId}`} name={effectId} /> : <EffectList />}
+    </div>
+  )
+})

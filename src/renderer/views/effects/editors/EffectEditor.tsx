@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import { ToggleSwitch } from '../../../chrome/controls/ToggleSwitch'
+import { useProjectStore } from '../../../editor/useProjectStore'
+import { propertiesPanelStrings } from '../../../resources/effectTexts'
+import { strings } from '../../../resources/strings'
+import { getEffectLook, isBuiltIn } from '../effectLook'
+import { useSelectedEffect } from '../selectedEffect'
+import { EffectPresetSelector } from './EffectPresetSelector'
+import styles from './editors.module.css'
+
+interface EffectEditorProps {
+  /** Only a plug-in can be anything but healthy. */
+  health?: 'healthy' | 'loading' | 'problem'
+  children: ReactNode
+}
+
+/** What stands around the controls of every effect. Its three parts fill the rows of the bin. */
+export function EffectEditor({ health = 'healthy', children }: EffectEditorProps) {
+  const { vstEditor, index, effectId } = useSelectedEffect()
+  const isOn = useProjectStore(state => state.effectEnableState[index])
+  const { title, accentColors } = getEffectLook(effectId)
+  return (
+    <>
+      <div className={styles.header}>
+        <ToggleSwitch
+          isChecked={isOn && health !== 'loading'}
+          disabled={health !== 'healthy'}
+          backgroundColorOnStart={accentColors.start}
+          backgroundColorOnEnd={accentColors.end}
+          tooltip={strings.tooltips.effectToggleTooltip}
+          onChange={() => vstEditor.setEffectEnabled(index, !isOn)}
+        />
+        <div className={styles.title}>{title}</div>
+      </div>
+      <div className={`${styles.body} ${!isOn && isBuiltIn(effectId) ? styles.off : ''}`}>
+        <EffectPresetSelector disabled={health !== 'healthy'} />
+        <div className={styles.column}>{children}</div>
+      </div>
+      <button type="button" className={styles.remove} onClick={() => vstEditor.removeEffect(index)}>
+        {propertiesPanelStrings.removeEffectButtonText}
+      </button>
+    </>
+  )
+}
