@@ -1,12 +1,13 @@
-import { readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { onTestFinished } from 'vitest'
-import { asWav } from '../../../engine/testing/testSpeech'
-import { registerAlignerInstaller } from '../../../main/aligner/registerAlignerInstaller'
+import { asWav, listTestModel } from '../../../engine/testing/testSpeech'
 import { startTestServices } from '../../../services/testing/startTestServices'
-import { initializeAlignerWithNoModal } from '../../alignment/initializeAligner'
+import { getAlignerConfigPathsForModel } from '../../alignment/alignerPaths'
 import { signInTo } from '../../foundation/cloud/testing/signInTo'
+import { invokableCommands } from '../../foundation/messages/requestNames'
 import { getPath } from '../../foundation/messages/systemRequests'
+import { requireAlignerModel } from '../../foundation/settings/alignerLanguages'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { openTestEditor } from './openTestEditor'
@@ -28,13 +29,16 @@ export async function openSpeechEditor(...scenes: string[]) {
     Object.assign(channelFeatures, features)
   })
   await signInTo(services)
-  registerAlignerInstaller(test.messenger.mainMessages)
-  await initializeAlignerWithNoModal()
+  await installAlignerModel()
+  test.messenger.mainMessages.handle(invokableCommands.alignerIsReady, () => true)
   Settings.showImportOptionsDialog = false
   // It keeps the aligner's copy of the sound.
   channelFeatures.enableDebugMode = false
+  mkdirSync(test.recordings, { recursive: true })
   const home = dirname(test.recordings)
   const temporaryFolder = (await getPath('temp'))._unsafeUnwrap()
+
+  const recorded = test.editor.project.audioModel.getSources()
 
   return Object.assign(test, {
     services,
@@ -51,7 +55,17 @@ export async function openSpeechEditor(...scenes: string[]) {
         .flatMap(folder =>
           readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
         )
-        .filter(path => /\.(wav|opus|mp3|mp4)$/.test(path) && dirname(path) !== home)
+        .filter(
+          path => /\.(wav|opus|mp3|mp4)$/.test(path) && dirname(path) !== home && !recorded.includes(path),
+        )
         .map(path => relative(test.recordings, path)),
   })
+}
+
+/** A download would take seconds for every test. */
+async function installAlignerModel(): Promise<void> {
+  const paths = await getAlignerConfigPathsForModel(requireAlignerModel('en-US'))
+  const folder = dirname(paths[0])
+  mkdirSync(folder, { recursive: true })
+  for (const [index, file] of listTestModel(folder).entries()) symlinkSync(file, paths[index])
 }

@@ -1,0 +1,82 @@
+import { describe, expect, test } from 'vitest'
+import { bytesOfReading, hasTestSpeech, readings } from '../../../engine/testing/testSpeech'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import { describeDocument } from '../../model/project/testing/openWorkspace'
+import { speech } from '../../model/transcript/testing/speech'
+import { openSpeechEditor } from '../testing/openSpeechEditor'
+
+/** Scenes of real sound; `words` are those of the last one, and the others have none. */
+async function openReadings(scenes: { path: string }[], words?: string) {
+  const page = await openSpeechEditor()
+  const { project } = page.editor
+  scenes.forEach((reading, index) => {
+    project.audioEdits.rippleInsert(
+      project.durationEditTime,
+      page.writeSound(`${index}.wav`, bytesOfReading(reading)),
+      {
+        insertAction: 'addSectionWithEmptyData',
+        transcriptItems: words && index === scenes.length - 1 ? speech(words) : undefined,
+      },
+    )
+  })
+  project.clearUndoStack()
+  return page
+}
+
+describe.runIf(hasTestSpeech)('sound in the project', () => {
+  test.each([false, true])(
+    'gets its words scene by scene, also when muted (processor: %s)',
+    async usesProcessor => {
+      const page = await openReadings([readings.amiable, readings.married])
+      const { project, transcribing } = page.editor
+      channelFeatures.useNewTranscriptionProcessor = usesProcessor
+      project.update(() => project.audioModel.setGain(0))
+      const before = describeDocument(project)
+
+      await transcribing.transcribeProject()
+      expect(page.text).toMatch(/^[^#]*he might even[^#]*#\W*had he married[^#]*respectable[^#]*$/i)
+      const scenes = project.transcriptModel.sectionsModel.sections
+      expect(scenes).toMatchObject([{ isAligned: true }, { isAligned: true }])
+      expect(scenes[1].paragraphs[0][0].start.editTime).toBe(scenes[1].startTime)
+      expect(page.listCopies()).toEqual([])
+      project.undo()
+      expect(describeDocument(project)).toEqual(before)
+    },
+  )
+
+  test('keeps its words when recognition fails, and only the chosen scene is transcribed at the next try', async () => {
+    const page = await openReadings([readings.youngMan, readings.amiable], 'old 1 words 1')
+    const { project, transcribing } = page.editor
+    const start = page.find('old').start.editTime
+    const { errorSimulation } = Settings
+    Settings.errorSimulation = { ...errorSimulation, failTranscriptionFromVendor: true }
+    page.dialogs.answerNext('OK')
+    await transcribing.transcribeSectionAtTime(start)
+    expect([page.text, page.listCopies()]).toEqual(['[...] # old words', []])
+    expect(page.dialogs.shown).toMatchObject([{ title: 'Transcription Error' }])
+
+    Settings.errorSimulation = errorSimulation
+    await transcribing.transcribeSectionAtTime(start)
+    expect(page.text).toMatch(/^\[\.\.\.\] # he might even/i)
+    expect(project.transcriptModel.sectionsModel.sections[1]).toMatchObject({
+      startTime: start,
+      isTranscribed: true,
+    })
+  })
+
+  test('has its words aligned again, unless that is cancelled', async () => {
+    const words = readings.amiable.text.split(' ')
+    const page = await openReadings([readings.amiable], words.map(word => `${word} 0.1`).join(' '))
+    const { project, transcribing, speechWork } = page.editor
+    const canceled = transcribing.postProcessProjectTranscript()
+    await expect.poll(() => speechWork.isBusy, { interval: 1 }).toBe(true)
+    page.send('cancel')
+    await canceled
+    expect([project.canUndo, page.listCopies()]).toEqual([false, []])
+
+    await transcribing.postProcessProjectTranscript()
+    expect(project.transcript.items.filter(item => item.isValid).map(item => item.text)).toEqual(words)
+    expect(page.find('himself').start.userTime).toBeCloseTo(2.3, 0)
+  })
+})

@@ -1,0 +1,42 @@
+import { expect, test, vi } from 'vitest'
+import { neverCanceled } from '../../foundation/tasks/cancellation'
+import { editRate, show, speech, units } from '../../model/transcript/testing/speech'
+import { withTimes } from '../itemTimes'
+import { type ProcessedRange, TranscriptionProcessor } from './TranscriptionProcessor'
+
+const process = (range: Partial<ProcessedRange>) =>
+  new TranscriptionProcessor({
+    editRate,
+    duration: units(7),
+    sectionTimes: [0],
+    paragraphTimes: [0],
+    ...range,
+  }).postProcessInChunks(speech('one 1 _ 2 two 1 _ 2 three 1'), neverCanceled)
+
+test('a chunk that can’t be aligned keeps its times, and each silence comes out once', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const later = (time: number, edge: number) => (time === edge ? time : time + units(0.1))
+  const result = await process({
+    async alignWords(items, { start, end }) {
+      if (items.some(item => item.text === 'three')) throw new Error('no')
+      return items.map(item =>
+        withTimes(item, later(item.start.editTime, start), later(item.end.editTime, end)),
+      )
+    },
+  })
+  expect(show(result.transcriptItems)).toEqual([
+    'one 0-1.1',
+    '_ 1.1-3.1',
+    'two 3.1-4.1',
+    '_ 4.1-6',
+    'three 6-7',
+  ])
+  expect(result.newParagraphTimes).toEqual([0, units(3.1), units(6)])
+  expect(result.didAlign).toBe(false)
+})
+
+test('a scene that starts inside an item splits it, and starts a paragraph', async () => {
+  const result = await process({ sectionTimes: [0, units(2)] })
+  expect(show(result.transcriptItems).slice(0, 4)).toEqual(['one 0-1', '_ 1-2', '_ 2-3', 'two 3-4'])
+  expect(result.newParagraphTimes).toContain(units(2))
+})
