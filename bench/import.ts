@@ -8,6 +8,7 @@ import { Desktop } from '../e2e/application/Desktop'
 import { dropFile } from '../e2e/application/dropFile'
 import { EditorWindow } from '../e2e/editor/EditorWindow'
 import { asWav, bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
+import { findWhisper } from '../src/services/recognition/models/installedModels'
 import { type Report, timeUntilDone } from './measuring'
 import { readRecordings } from './speechRecordings'
 
@@ -25,7 +26,9 @@ export async function run(report: Report) {
       const rounds = Array(Math.ceil((60 * minutes) / secondsOf(round))).fill(round)
       const file = join(desktop.home, 'speech.wav')
       writeFileSync(file, asWav(Buffer.concat(rounds, bytesOfSilence(60 * minutes).length)))
-      const editor = new EditorWindow(await desktop.start())
+      // The desktop has a home folder of its own, without the model.
+      const variables = { VERBOLO_SPEECH_MODEL: findWhisper() ?? 'none' }
+      const editor = new EditorWindow(await desktop.start({ variables }))
       await startImport(editor, file)
       await measure(editor)
     } finally {
