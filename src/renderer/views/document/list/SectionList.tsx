@@ -22,7 +22,7 @@ export const SectionList = memo(function SectionList() {
   const scriptingMode = useUiOptionsStore(state => state.scriptingMode)
   const flyoutIndex = useWindowDimensions(state => state.createFlyoutOpenIndex)
   const [focusedIndex, setFocusedIndex] = useState(-1)
-  const { viewport, scrollTo } = useViewport(list)
+  const { viewport, scrollTo, bringIntoView } = useViewport(list)
   const { sectionWidth, top, bottom, isScrolling } = viewport
   const { sectionsModel } = project.transcriptModel
   const sections =
@@ -32,7 +32,7 @@ export const SectionList = memo(function SectionList() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another project is read from its beginning.
   useLayoutEffect(() => scrollTo(0), [project, scrollTo])
-  useForcedScrollingWhenNecessary(list, project, sections, scrollTo)
+  useForcedScrollingWhenNecessary(project, sections, bringIntoView)
   useScrollCommands(sections, scrollTo)
 
   return (

@@ -1,6 +1,7 @@
-import { type RefObject, useCallback, useLayoutEffect, useState } from 'react'
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { keepRecord } from '../../../model/transcript/keepUnchanged'
+import { getScrollTopShowing } from './followedWord'
 import { type Band, getDrawnBand, getSectionWidth } from './listLayout'
 
 /** Milliseconds without a scroll event after which the list counts as resting. */
@@ -20,9 +21,13 @@ export function useViewport(list: RefObject<HTMLElement | null>) {
     isScrolling: false,
   })
 
+  /** As last seen. Asking the element in the middle of an edit would lay the page out twice. */
+  const seen = useRef({ scrollTop: 0, clientHeight: 0 })
+
   const measure = useCallback(
     (isScrolling?: boolean) => {
       const { scrollTop, clientHeight, offsetWidth } = list.current!
+      seen.current = { scrollTop, clientHeight }
       const place = { ...getDrawnBand(scrollTop, clientHeight), sectionWidth: getSectionWidth(offsetWidth) }
       setViewport(old => keepRecord({ ...place, isScrolling: isScrolling ?? old.isScrolling }, old))
     },
@@ -57,5 +62,14 @@ export function useViewport(list: RefObject<HTMLElement | null>) {
     [list, measure],
   )
 
-  return { viewport, scrollTo }
+  const bringIntoView = useCallback(
+    (line: Band) => {
+      const { scrollTop, clientHeight } = seen.current
+      const top = getScrollTopShowing(line, scrollTop, clientHeight)
+      if (top !== scrollTop) scrollTo(top)
+    },
+    [scrollTo],
+  )
+
+  return { viewport, scrollTo, bringIntoView }
 }

@@ -79,8 +79,9 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
       {undeleteMarkers.length > 0 && (
         // biome-ignore lint/a11y/noSvgWithoutTitle: each marker has its own.
         <svg className={styles.markers}>
-          {undeleteMarkers.map(({ x, editTime }) => (
-            <UndeleteMarker key={editTime} left={x} height={lineHeight} editTime={editTime} />
+          {undeleteMarkers.map(({ x, editTime }, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: every edit in front of a marker changes its time.
+            <UndeleteMarker key={i} left={x} height={lineHeight} editTime={editTime} />
           ))}
         </svg>
       )}
