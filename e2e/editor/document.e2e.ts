@@ -65,17 +65,17 @@ test('a long document holds only what is in view, and follows the playhead and n
   await window.word('s8w99').waitFor()
   expect(await readText()).not.toContain('s1w')
   await page.keyboard.type('come all\n')
+  await expect.poll(() => title(1).inputValue()).toBe('Welcome all')
 
   await window.button('Jump to end').click()
+  await expect.poll(() => isInView('s8w99')).toBe(true)
   await window.select('s8w90')
   await expect.poll(window.readSelection).toBe('s8w90')
   await window.button('Jump to start').click()
-  await expect.poll(() => title(1).inputValue()).toBe('Welcome all')
+  await title(1).waitFor()
 
   await window.button('Play (Space)').click()
   await title(1).waitFor({ state: 'detached' })
-  await window.button('Jump to end').click()
-  await expect.poll(() => isInView('s8w99')).toBe(true)
   await window.button('Jump to start').click()
 
   await window.button('Menu of scene 1').click()

@@ -9,6 +9,8 @@ import { WordSelector } from './WordSelector'
 
 /** Milliseconds. A hand that clicks the window to the front is often still moving. */
 const focusTimeThreshold = 150
+/** Pixels. A press near the list's edge scrolls it, and a trembling hand would then be on another line. */
+const dragThreshold = 3
 
 /** Listens to the whole page for what the document's mode needs: a drag goes on when it leaves the list. */
 export function useEventHandling(editor: ProjectEditor): void {
@@ -27,9 +29,12 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
   let lastWindowFocus = Number.NEGATIVE_INFINITY
   /** A drag that began in a title, on the scroll bar or in another panel selects no words. */
   let isDraggingInDocument = false
+  /** Until the pointer has left it. */
+  let press: MouseEvent | null = null
 
   function onMouseDown(event: MouseEvent): void {
     const { recordingState, searchResults } = getUiOptionsState()
+    press = event
     selectionCommandHandler.disableEditWordBoundary()
     const isBusy = recordingState === 'started' || searchResults.searchIsFocused
     isDraggingInDocument = !isBusy && !isForOthers(event) && isOnScenes(event)
@@ -42,6 +47,8 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
     if (event.buttons !== 1) isDraggingInDocument = false
     if (!isDraggingInDocument || isForOthers(event)) return
     if (!document.hasFocus() || event.timeStamp - lastWindowFocus < focusTimeThreshold) return
+    if (press && Math.hypot(event.x - press.x, event.y - press.y) <= dragThreshold) return
+    press = null
     const word = selectionCommandHandler.getTranscriptItemFromClick(event, true)
     if (word) selector.dragTo(word)
   }

@@ -50,7 +50,7 @@ export function IncompleteTranscriptFlyout({
         <WarningTriangle />
       </SimpleButton>
       {isOpen && (
-        <div className={styles.panel}>
+        <div ref={bringIntoView} className={styles.panel}>
           <DarkPanelWithActions
             panelWidth="320px"
             title={title}
@@ -66,3 +66,6 @@ export function IncompleteTranscriptFlyout({
     </div>
   )
 }
+
+/** The list would cut it off at its lower edge. */
+const bringIntoView = (panel: HTMLElement | null) => void panel?.scrollIntoView({ block: 'nearest' })

@@ -52,6 +52,7 @@ export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: Scen
             aria-label={accessibilityStrings.document.sceneMenu(sceneNumber)}
             aria-haspopup="listbox"
             aria-expanded={isOpen}
+            onClick={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest' })}
           >
             {sceneNumber}
             <svg width={8} height={5} aria-hidden={true}>
