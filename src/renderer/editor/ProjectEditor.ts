@@ -1,6 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
-import { sendEvent } from '../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
 import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
@@ -75,7 +75,7 @@ export class ProjectEditor {
   }
 
   static async createNewProject(audioContext: AudioContext): Promise<Result<VerboloProject, null>> {
-    sendEvent({ name: 'new project created', properties: {} })
+    verbolo_analytics_default.newProject()
     const recordingsFolder = await getTemporaryRecordingFullPath()
     if (recordingsFolder.isErr()) return err(null)
     const project = makeVerboloProject(audioContext.sampleRate, recordingsFolder.value, true)
@@ -164,7 +164,7 @@ function closeProject({ project, autoSaver, disconnect }: OpenProject): void {
 
 function addNoiseRemoval(project: VerboloProject): void {
   project.update(() => project.vstEditor.addEffect(effects.dfnNoiseRemoval), true, false)
-  sendEvent({ name: 'effects changed', properties: { action: 'added', type: effects.dfnNoiseRemoval } })
+  verbolo_analytics_default.effectsChanged({ action: 'added', type: effects.dfnNoiseRemoval })
   // The user has done nothing yet that could be lost.
   project.updateSavedTimeStamp()
 }

@@ -6,8 +6,8 @@ import { installNodeTestShim } from '../foundation/testing/nodeTestShim'
 import { openSpeechProject } from '../model/project/testing/openSpeechProject'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import { units } from '../model/transcript/testing/speech'
+import { connectProject } from './connectProject'
 import { FirstSelectionObservable } from './firstSelection'
-import { connectProject } from './testing/connectProject'
 import { editWordBoundary, getUiOptionsState, setScriptingCursorPosition } from './useUiOptionsStore'
 
 // The bus asks this before it sends anything.

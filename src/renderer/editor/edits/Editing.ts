@@ -1,4 +1,4 @@
-import { sendEvent } from '../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
@@ -149,7 +149,7 @@ export class Editing {
 
   replaceSelectedWord(text: string): void {
     const { project, selectionManager } = this.editor
-    sendEvent({ name: 'replaced word', properties: {} })
+    verbolo_analytics_default.replaceWord()
     selectionManager.withCurrentSelection((_start, _end, items) => {
       const words = items.map(item => item.asFullMatch())
       if (words.length > 0) project.wordEdits.replaceWordsWithInterpolatedBoundaries(words, text)

@@ -1,4 +1,4 @@
-import { sendEvent } from '../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { strings } from '../../resources/strings'
@@ -27,7 +27,7 @@ export class SceneEditing {
       project.wordEdits.insertPlaceholderWordAtIndex(itemIndex, true, false)
       sectionsModel.addSectionAtTime(project.refreshTranscript().items[itemIndex].start.editTime, {})
     })
-    sendEvent({ name: 'scene added', properties: {} })
+    verbolo_analytics_default.sceneAdded()
     sendLocalCommand('scrollSectionToTop', sceneIndex)
   }
 
@@ -51,7 +51,7 @@ export class SceneEditing {
       sectionsModel.splitSectionAndUpdateHash(start)
       sectionsModel.removeSectionTitleAtTime(start)
     })
-    sendEvent({ name: 'scene split', properties: {} })
+    verbolo_analytics_default.sceneSplit()
   }
 
   deleteScene(start: number, end: number): void {
@@ -59,12 +59,12 @@ export class SceneEditing {
     project.audioEdits.rippleDeleteWithNoUndelete(start, end)
     // Other words stand there now, and the next Delete would take them.
     if ((selectionManager.currentSelection?.[1] ?? 0) > start) selectionManager.clearSelection()
-    sendEvent({ name: 'scene deleted', properties: {} })
+    verbolo_analytics_default.sceneDeleted()
   }
 
   exportScene(start: number): void {
     sendLocalCommand('promptExportAudioSection', start)
-    sendEvent({ name: 'scene exported', properties: {} })
+    verbolo_analytics_default.sceneExported()
   }
 }
 

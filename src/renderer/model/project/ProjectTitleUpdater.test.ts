@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import { connectProject } from '../../stores/testing/connectProject'
+import { connectProject } from '../../stores/connectProject'
 import { openSpeechProject } from './testing/openSpeechProject'
 
 let shim: ReturnType<typeof installNodeTestShim>

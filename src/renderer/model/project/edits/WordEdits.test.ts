@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { connectProject } from '../../../stores/testing/connectProject'
+import { connectProject } from '../../../stores/connectProject'
 import {
   getUiOptionsState,
   setActiveWord,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { seededRandom } from '../../../../engine/testing/seededRandom'
-import { connectProject } from '../../../stores/testing/connectProject'
+import { connectProject } from '../../../stores/connectProject'
 import { setScriptingCursorPosition, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { units, word } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Settings } from '../../../foundation/settings/Settings'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
-import { connectProject } from '../../../stores/testing/connectProject'
+import { connectProject } from '../../../stores/connectProject'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { kvbMetadataKeys } from './MetadataModel'
 
