@@ -164,7 +164,6 @@ function closeProject({ project, autoSaver, disconnect }: OpenProject): void {
 
 function addNoiseRemoval(project: VerboloProject): void {
   project.update(() => project.vstEditor.addEffect(effects.dfnNoiseRemoval), true, false)
-  verbolo_analytics_default.effectsChanged({ action: 'added', type: effects.dfnNoiseRemoval })
   // The user has done nothing yet that could be lost.
   project.updateSavedTimeStamp()
 }
