@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { Desktop } from '../e2e/application/Desktop'
 import { EditorWindow } from '../e2e/editor/EditorWindow'
+import type { Project } from '../src/engine/Fenra'
 import { getFenra } from '../src/renderer/model/project/engine/getFenra'
 import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
 import { openWorkspace, saveAs } from '../src/renderer/model/project/testing/openWorkspace'
@@ -14,6 +15,8 @@ export interface SpeechShape {
   sceneCount: number
   /** Joins them all. */
   isOneScene?: boolean
+  /** Changes it before it is saved. */
+  prepare?: (project: Project) => void
 }
 
 /** What is quick on the last must be as quick on the others. */
@@ -49,13 +52,17 @@ export async function withSpeechWindow(shape: SpeechShape, measure: (opened: Spe
   }
 }
 
-async function saveSpeechProject(home: string, { sceneCount, isOneScene }: SpeechShape): Promise<string> {
+async function saveSpeechProject(
+  home: string,
+  { sceneCount, isOneScene, prepare }: SpeechShape,
+): Promise<string> {
   console.info = () => {}
   const workspace = openWorkspace(home)
   mkdirSync(workspace.recordings)
   const speech = makeSpeechProject(getFenra(), workspace.recordings, sceneCount)
   if (isOneScene)
     for (const time of speech.sections.keyframeTimes().slice(1)) speech.sections.removeKeyframeAtTime(time)
+  prepare?.(speech)
   const project = makeVerboloProjectFromFenraProject(speech, workspace.recordings)
   await saveAs(project, join(workspace.projects, 'Talk'))
   project.dispose()

@@ -16,5 +16,6 @@ export function handleFindKey(session: FindSession, event: Key, place: KeyPlace)
   else if (key === 'delete' && isOwnKey) session.deleteCurrent()
   else if (key === 'mod+z' && isOwnKey) session.travel(event.shiftKey ? 'redo' : 'undo')
   else return false
-  return true
+  // Delete edits the text of the find box as well.
+  return key !== 'delete'
 }
