@@ -11,6 +11,9 @@ import type { Access, Answer, RouteOptions, Routes } from './Service'
 
 const defaults: Required<RouteOptions> = { access: 'user', maxBytes: 2 ** 20 }
 
+const hasBody = ({ headers }: IncomingMessage) =>
+  'content-length' in headers || 'transfer-encoding' in headers
+
 type SocketAnswer = (socket: WebSocket, address: URL) => void
 
 /** Takes the services' routes, and lets no request reach one before it has passed the guard. */
@@ -65,6 +68,10 @@ export class Router implements Routes {
   private adderFor(method: string) {
     return (path: string, answer: Answer, options?: RouteOptions) => {
       const { access, maxBytes } = this.note(method, path, options)
+      const limit = bodyLimit({
+        maxSize: maxBytes,
+        onError: call => call.json({ error: 'The request is too large.' }, 413),
+      })
       this.app.on(
         method,
         path,
@@ -72,10 +79,8 @@ export class Router implements Routes {
           if (await this.guard.admits(access, findRequestToken(call.env.incoming))) return next()
           throw new Refusal(401, 'A valid token is needed.')
         },
-        bodyLimit({
-          maxSize: maxBytes,
-          onError: call => call.json({ error: 'The request is too large.' }, 413),
-        }),
+        // The limit fails on a request that could have a body but has none, such as a DELETE.
+        (call, next) => (hasBody(call.env.incoming) ? limit(call, next) : next()),
         answer,
       )
     }
