@@ -1,4 +1,5 @@
 import type { Service } from './frame/Service'
+import { generativeAudioService } from './generativeAudio/generativeAudioService'
 import { helpService } from './help/helpService'
 import { installedModelsService } from './installedModels/installedModelsService'
 import { profileService } from './profile/profileService'
@@ -19,4 +20,5 @@ export const services: readonly Service[] = [
   helpService,
   recognitionService,
   installedModelsService,
+  generativeAudioService,
 ]

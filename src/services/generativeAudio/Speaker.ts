@@ -1,0 +1,68 @@
+import { availableParallelism } from 'node:os'
+import { mapAhead } from '../../engine/node/programs/mapAhead'
+import type { TtsStreamRecord } from '../../protocols/generativeAudio'
+import { encodeSpeech, getDecodingDelay } from './encodeSpeech'
+import type { SpeechOrder } from './readSpeechOrder'
+import type { Send } from './sendRecords'
+import { splitIntoPassages } from './splitIntoPassages'
+import { createESpeak } from './synthesizers/createESpeak'
+import { createFlite } from './synthesizers/createFlite'
+import type { Synthesizer } from './synthesizers/Synthesizer'
+import type { Voice } from './voices'
+import { WordTimes } from './WordTimes'
+
+const PASSAGES_AT_ONCE = Math.max(1, Math.min(4, availableParallelism() >> 1))
+
+/**
+ * Has a text spoken passage by passage, and sends the sound on while the rest is still being made. A better
+ * synthesiser needs a line here and its voices in `voices.ts`.
+ */
+export class Speaker {
+  private readonly synthesizers: Record<Voice['synthesizer'], Synthesizer>
+
+  constructor(workFolder: string) {
+    this.synthesizers = {
+      flite: createFlite(workFolder, PASSAGES_AT_ONCE),
+      espeak: createESpeak(PASSAGES_AT_ONCE),
+    }
+  }
+
+  /** Sends nothing where the voice can say none of the words: silence would pass for speech. */
+  async speak(order: SpeechOrder, send: Send<TtsStreamRecord>, callersSignal: AbortSignal): Promise<void> {
+    const done = new AbortController()
+    const signal = AbortSignal.any([callersSignal, done.signal])
+    const times = new WordTimes()
+    try {
+      for await (const bytes of encodeSpeech(this.makeSound(order, times, signal), order.format, signal)) {
+        await send({ audio: bytes.toString('base64'), audioFormat: 'base_64' })
+      }
+    } finally {
+      done.abort()
+    }
+    // All in one record: clients join words that touch across two.
+    const alignment = times.align(order.words, getDecodingDelay(order.format))
+    if (alignment) await send({ alignment })
+  }
+
+  dispose(): void {
+    for (const synthesizer of Object.values(this.synthesizers)) synthesizer.dispose()
+  }
+
+  private async *makeSound(
+    { words, voice, speed, pitch }: SpeechOrder,
+    times: WordTimes,
+    signal: AbortSignal,
+  ) {
+    const spoken = mapAhead(splitIntoPassages(words), PASSAGES_AT_ONCE, async passage => ({
+      wordCount: passage.length,
+      speech: await this.synthesizers[voice.synthesizer].speak(
+        { words: passage, voice: voice.key, speed, pitch },
+        signal,
+      ),
+    }))
+    for await (const { wordCount, speech } of spoken) {
+      times.add(wordCount, speech)
+      if (speech) yield speech
+    }
+  }
+}

@@ -1,0 +1,184 @@
+import { readdirSync } from 'node:fs'
+import { afterAll, expect, test } from 'vitest'
+import { ForcedAligner } from '../../engine/alignment/ForcedAligner'
+import { SPEECH_RATE } from '../../engine/alignment/sound/SpeechSound'
+import {
+  generativeAudioPaths as paths,
+  serviceProviders,
+  type TtsSpeechRequest,
+  type VoiceList,
+} from '../../protocols/generativeAudio'
+import type { Service } from '../frame/Service'
+import { findAcousticModel } from '../recognition/models/installedModels'
+import { startTestServices } from '../testing/startTestServices'
+import { generativeAudioService } from './generativeAudioService'
+import { sendRecords } from './sendRecords'
+import { askToSpeak, decodeSound } from './testing/askToSpeak'
+
+const failingService: Service = routes =>
+  routes.get('/fails-after/:count', call =>
+    sendRecords(call, async send => {
+      for (let count = Number(call.req.param('count')); count > 0; count--) await send({ count })
+      throw new Error('A bug')
+    }),
+  )
+
+const services = await startTestServices([generativeAudioService, failingService])
+const aligner = new ForcedAligner(findAcousticModel()!)
+afterAll(() => {
+  aligner.dispose()
+  return services.close()
+})
+
+async function speak(text: string, request: Partial<TtsSpeechRequest> = {}, input?: string[]) {
+  const { bytes, alignments } = await askToSpeak(services, { text, ...request })
+  expect(alignments).toHaveLength(1)
+  const [{ words, wordStartTimes: starts, wordEndTimes: ends }] = alignments
+  const samples = decodeSound(bytes, SPEECH_RATE, input)
+  const seconds = samples.length / SPEECH_RATE
+  expect(words).toEqual(text.split(/\s+/))
+  expect(starts.filter((start, index) => !(start < ends[index]))).toEqual([])
+  expect(ends.at(-1)).toBeLessThanOrEqual(seconds)
+  return { samples, seconds, starts }
+}
+
+test.each(serviceProviders)('%s has one featured voice for each language', async provider => {
+  const { voices = [] }: VoiceList = await (
+    await services.fetch(`${paths.voices}?provider=${provider}`)
+  ).json()
+  expect(
+    voices
+      .flatMap(voice => voice.featuredLanguages)
+      .sort()
+      .join(' '),
+  ).toBe('de en es fr it nl pt')
+  expect(new Set(voices.map(voice => voice.voiceId)).size).toBe(voices.length)
+})
+
+test.each(['es-419', 'fr', 'pt-br', 'nl'])('eSpeak NG has the voice %s', async key => {
+  const { bytes } = await askToSpeak(services, {
+    text: 'Radio',
+    voiceId: `microsoft-espeak-${key}-f3`,
+    languageCode: 'ja',
+  })
+  expect(bytes.length).toBeGreaterThan(0)
+})
+
+const english =
+  'Dr. Smith paid $12.50 for coffee in 1999, and he still talks about it. Nobody at the office believes the story, ' +
+  'because the little shop on the corner has never sold anything but tea. Last winter we finally went there ' +
+  'together. The owner laughed, opened an old drawer and showed us the bill.'
+
+test.each([
+  { voiceId: 'microsoft-flite-rms', languageCode: 'en', text: english, pitch: 1.2 },
+  { voiceId: 'microsoft-flite-slt', languageCode: 'en', text: english, speed: 1.2 },
+  {
+    voiceId: 'mock-clone-1',
+    languageCode: 'de',
+    text: 'Das alte Haus kostet 1234 Euro, sagte der Makler. Wir haben es trotzdem nicht gekauft, weil das Dach fehlt.',
+  },
+])('the aligner finds the words of $voiceId where they are said to be', async example => {
+  const { text, voiceId, languageCode, ...voiceOptions } = example
+  const { samples, seconds, starts } = await speak(text, { voiceId, languageCode, voiceOptions })
+  const found = await aligner.align({ samples, offset: 0, start: 0, end: seconds }, text, languageCode)
+  const errors = found
+    .filter(word => !word.isAdded)
+    .map(({ start }, index) => Math.abs(start - starts[index]))
+  expect(errors.filter(error => error <= 0.1).length / starts.length).toBeGreaterThanOrEqual(0.9)
+})
+
+const raw = ['-f', 's16le', '-ar', '44100']
+test.each([
+  ['microsoft', 'Audio16Khz32KBitRateMonoMp3'],
+  ['microsoft', 'Audio48Khz192KBitRateMonoMp3'],
+  ['elevenLabs', 'mp3_22050_32'],
+  ['elevenLabs', 'opus_48000_64'],
+  ['elevenLabs', 'pcm_44100', raw],
+] as const)('in %s’s %s the sound begins with its first word', async (provider, format, input?: string[]) => {
+  const voiceOptions = {
+    outputFormat: format,
+    output_format: format,
+    style: 'cheerful',
+    ttsModel: 'elevenV3',
+  }
+  const { samples, starts } = await speak('Anna', { provider, languageCode: 'it', voiceOptions }, input)
+  const onset = samples.findIndex(sample => Math.abs(sample) > 1000) / SPEECH_RATE
+  expect(Math.abs(onset - starts[0])).toBeLessThan(0.015)
+})
+
+/** The median of the frequencies at which the loud stretches resemble themselves most. */
+function measurePitch(samples: Int16Array): number {
+  const pitches: number[] = []
+  for (let first = 0; first + 1000 < samples.length; first += 400) {
+    const stretch = samples.subarray(first, first + 600)
+    if (Math.max(...stretch) < 3000) continue
+    const likeness = Array.from({ length: 300 }, (_, lag) =>
+      lag < 45 ? 0 : stretch.reduce((sum, sample, index) => sum + sample * (stretch[index + lag] ?? 0), 0),
+    )
+    pitches.push(SPEECH_RATE / likeness.indexOf(Math.max(...likeness)))
+  }
+  return pitches.sort((one, other) => one - other)[pitches.length >> 1]
+}
+
+test.each(['flite-rms', 'flite-awb', 'espeak-es'])(
+  'speed and pitch of %s are heard, each alone',
+  async name => {
+    const [plain, fast, high] = await Promise.all(
+      [{}, { speed: 1.5 }, { pitch: 1.4 }].map(voiceOptions =>
+        speak('A llama and a mammal roam around all morning.', {
+          voiceId: `microsoft-${name}`,
+          voiceOptions,
+        }),
+      ),
+    )
+    expect(plain.seconds / fast.seconds).toBeGreaterThan(1.3)
+    expect(high.seconds / plain.seconds).toBeCloseTo(1, 1)
+    expect(measurePitch(high.samples) / measurePitch(plain.samples)).toBeGreaterThan(1.25)
+    expect(measurePitch(fast.samples) / measurePitch(plain.samples)).toBeLessThan(1.1)
+  },
+)
+
+test('English is spoken with its accented letters and signs', async () => {
+  const written = await speak('Zoë’s naïve café costs €5.')
+  expect(written.samples).toEqual((await speak("Zoe's naive cafe costs 5 euros.")).samples)
+})
+
+test.each(['en', 'de'])('in %s odd words get a time, and markup is only text', async languageCode => {
+  const text = '— -o <break time="60s"/> [[h@loU]] \u000180S a&amp;b ... 😀 你好 "(x)" well—yes\u0000 - end ?'
+  expect((await speak(text, { languageCode })).seconds).toBeLessThan(25)
+})
+
+test.each([
+  ['en', '你好'],
+  ['en', ' '],
+  ['de', '...'],
+])('in %s there is no sound for "%s"', async (languageCode, text) => {
+  expect(await askToSpeak(services, { text, languageCode })).toEqual({ bytes: Buffer.of(), alignments: [] })
+})
+
+test.each<object>([
+  { text: '' },
+  { provider: 'elevenlabs' },
+  { languageCode: 'ja' },
+  { voiceOptions: { outputFormat: 'constructor' } },
+  { provider: 'elevenLabs', voiceOptions: { output_format: 'mp3_1_96' } },
+])('refuses %j', async request => {
+  await expect(askToSpeak(services, { text: 'Hello', ...request })).rejects.toThrow(/^400/)
+})
+
+test('a client that hangs up ends the work, and leaves nothing behind', async () => {
+  const hangUp = new AbortController()
+  // Hours of speech, which would keep the next request waiting and the folder in use.
+  const body = JSON.stringify({ provider: 'microsoft', text: `${english} `.repeat(3000) })
+  await services.fetch(paths.speech, { method: 'POST', body, signal: hangUp.signal })
+  hangUp.abort()
+  await speak('Hello')
+  await expect.poll(() => readdirSync(services.workFolder)).toEqual([])
+})
+
+test('an answer that fails is never taken for a whole one', async () => {
+  expect((await services.fetch('/fails-after/0')).status).toBe(500)
+  for (const count of [1, 5]) {
+    await expect(services.fetch(`/fails-after/${count}`).then(answer => answer.text())).rejects.toThrow()
+  }
+})

@@ -1,0 +1,21 @@
+/** From this many characters on, a passage ends after a word that fits. The longer it gets, the less choosy. */
+const places = [
+  { from: 200, pattern: /(?<!^\p{Lu}\p{L}{0,2}|\.\p{L}|\d)[.!?…]["'”’»)]*$/u },
+  { from: 500, pattern: /[,;:.!?…]["'”’»)]*$/ },
+  { from: 800, pattern: /$/ },
+]
+
+/** Short enough to be spoken in a moment, and cut where a reader would breathe: not after "Dr." or "e.g.". */
+export async function* splitIntoPassages(words: readonly string[]): AsyncGenerator<string[]> {
+  let passage: string[] = []
+  let length = 0
+  for (const word of words) {
+    passage.push(word)
+    length += word.length + 1
+    if (!places.some(({ from, pattern }) => length >= from && pattern.test(word))) continue
+    yield passage
+    passage = []
+    length = 0
+  }
+  if (passage.length) yield passage
+}

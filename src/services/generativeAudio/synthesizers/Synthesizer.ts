@@ -1,0 +1,26 @@
+/** Speaks a few sentences at a time, off this thread. */
+export interface Synthesizer {
+  /** Undefined where the voice can say none of the words. */
+  speak(passage: Passage, signal: AbortSignal): Promise<Speech | undefined>
+  dispose(): void
+}
+
+export interface Passage {
+  /** As the user wrote them, with their punctuation. Nothing in them may be taken for an instruction. */
+  readonly words: readonly string[]
+  readonly voice: string
+  /** Factors: 1 is the voice's own. */
+  readonly speed: number
+  readonly pitch: number
+}
+
+/** With a short pause before and after it, so that it can follow another. */
+export interface Speech {
+  readonly samples: Int16Array
+  /** The same for all passages of one voice and pitch. */
+  readonly sampleRate: number
+  /** In seconds, for each word of which the synthesiser knows it. */
+  readonly wordStarts: readonly (number | undefined)[]
+  /** Of the last word. */
+  readonly end: number
+}

@@ -1,0 +1,23 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Helpers } from '../../../engine/node/programs/Helpers'
+import type { FliteQuestion } from './flite.process'
+import type { Speech, Synthesizer } from './Synthesizer'
+
+/** Flite: English, from models of three real voices. */
+export function createFlite(workFolder: string, processCount: number): Synthesizer {
+  const source = new URL('./flite.process.ts', import.meta.url)
+  const helpers = new Helpers<FliteQuestion, Speech | undefined>(source, processCount)
+  return {
+    async speak(passage, signal) {
+      // Made and removed here: a process that is cancelled can't clean up.
+      const folder = await mkdtemp(join(workFolder, 'flite-'))
+      try {
+        return await helpers.ask({ ...passage, folder }, { signal })
+      } finally {
+        await rm(folder, { recursive: true, force: true, maxRetries: 3 })
+      }
+    },
+    dispose: () => helpers.dispose(),
+  }
+}
