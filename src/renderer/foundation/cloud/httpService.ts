@@ -72,12 +72,13 @@ export const http_service_default = {
   ) => request<Body>('POST', url, options, { formData }),
 
   /** The response itself, whatever its status, and without a time limit. */
-  postWithNvxAuthTokenStream: (url: string, json: string) =>
+  postWithNvxAuthTokenStream: (url: string, json: string, signal?: AbortSignal) =>
     makeCallWithNvxAuthToken(token =>
       fetch(url, {
         method: 'POST',
         headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
         body: json,
+        signal,
       }),
     ),
 

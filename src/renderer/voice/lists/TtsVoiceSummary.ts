@@ -1,0 +1,68 @@
+import type { ServiceVoice } from '../../../protocols/generativeAudio'
+import { defaultTtsStyle } from '../../foundation/constants'
+import { setStylesForVoice } from '../strategies/microsoftStrategy'
+import type { TtsProvider } from '../strategies/TtsProviderStrategy'
+
+/** A voice as every list shows it. */
+export type TtsVoiceSummary = ProviderVoiceSummary | CustomVoiceSummary
+
+export interface ProviderVoiceSummary {
+  readonly kind: 'stock' | 'clone'
+  readonly id: string
+  readonly provider: TtsProvider
+  readonly metadata: {
+    readonly gender: 'male' | 'female' | 'neutral'
+    /** Languages such as "en", or locales such as "en-US". */
+    readonly languageSummaries: readonly { language: string; accent?: string }[]
+    readonly featuredLanguages: ReadonlySet<string>
+    readonly displayName: string
+    readonly description?: string
+    readonly useCase?: string
+    readonly age?: string
+  }
+}
+
+/** One of those, which the user has saved with options and a name. */
+export interface CustomVoiceSummary extends Omit<ProviderVoiceSummary, 'kind'> {
+  readonly kind: 'custom' | 'custom-clone'
+  readonly label: string
+  readonly storeId: string
+}
+
+export const isCloneVoiceSummary = ({ kind }: TtsVoiceSummary) => kind === 'clone' || kind === 'custom-clone'
+
+export const isCustomVoiceSummary = (voice: TtsVoiceSummary): voice is CustomVoiceSummary =>
+  voice.kind === 'custom' || voice.kind === 'custom-clone'
+
+export const mapGender = ({ gender }: ServiceVoice['labels']) =>
+  gender === 'male' || gender === 'female' ? gender : 'neutral'
+
+const providerMetadataConfig = {
+  microsoft: { recordsStyles: true, keepsUseCase: false, keepsAge: false },
+  elevenlabs: { recordsStyles: false, keepsUseCase: true, keepsAge: true },
+}
+
+/** Also notes a Microsoft voice's styles, for its options. */
+export function toProviderTtsVoiceSummary(voice: ServiceVoice, provider: TtsProvider): ProviderVoiceSummary {
+  const { recordsStyles, keepsUseCase, keepsAge } = providerMetadataConfig[provider]
+  const { voiceId, labels, styles } = voice
+  if (recordsStyles && 'styles' in voice) {
+    setStylesForVoice(voiceId, Array.isArray(styles) && styles.length ? styles : [defaultTtsStyle])
+  }
+  return {
+    kind: voice.category === 'cloned' ? 'clone' : 'stock',
+    id: voiceId,
+    provider,
+    metadata: {
+      gender: mapGender(labels),
+      languageSummaries: voice.supportedLanguages.map(({ language, accent }) =>
+        accent ? { language, accent } : { language },
+      ),
+      featuredLanguages: new Set(voice.featuredLanguages),
+      displayName: voice.name,
+      description: voice.description,
+      ...(keepsUseCase && labels.useCase && { useCase: labels.useCase }),
+      ...(keepsAge && labels.age && { age: labels.age }),
+    },
+  }
+}

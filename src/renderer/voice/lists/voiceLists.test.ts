@@ -1,0 +1,94 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import { translationLanguageCodes } from '../../resources/languages'
+import { getStylesForVoice } from '../strategies/microsoftStrategy'
+import { buildConfigWithOptions } from '../strategies/strategySelection'
+import { startVoiceServices } from '../testing/startVoiceServices'
+import {
+  clearAllProviderVoices,
+  ensureProviderVoicesAreCached,
+  getProviderVoice,
+  removeProviderVoice,
+  setProviderVoice,
+  toCustomVoiceSummary,
+} from './providerVoiceCache'
+import { suggestVoiceForLanguage } from './suggestVoiceForLanguage'
+
+const shim = installNodeTestShim()
+const services = await startVoiceServices()
+beforeEach(() => {
+  services.answerWith()
+  clearAllProviderVoices()
+})
+afterAll(() => services.close().then(shim.dispose))
+
+const slt = 'microsoft-flite-slt'
+
+test('callers share one load, and then its list', async () => {
+  const loads = [ensureProviderVoicesAreCached('microsoft'), ensureProviderVoicesAreCached('microsoft', true)]
+  const [first, second] = await Promise.all(loads)
+  expect(second._unsafeUnwrap()).toBe(first._unsafeUnwrap())
+  expect((await ensureProviderVoicesAreCached('microsoft'))._unsafeUnwrap()).toBe(first._unsafeUnwrap())
+  expect(getStylesForVoice(slt)).toEqual(['Default'])
+})
+
+test('a load that was overtaken by a change doesn’t undo it', async () => {
+  await ensureProviderVoicesAreCached('microsoft')
+  const voice = getProviderVoice('microsoft', slt)._unsafeUnwrap()
+  for (const change of [() => removeProviderVoice('microsoft', slt), clearAllProviderVoices]) {
+    const load = ensureProviderVoicesAreCached('microsoft', true)
+    change()
+    expect((await load)._unsafeUnwrap()).toContainEqual(voice)
+    expect(getProviderVoice('microsoft', slt).isErr()).toBe(true)
+  }
+  setProviderVoice('microsoft', voice)
+  expect(getProviderVoice('microsoft', slt)._unsafeUnwrapErr().message).toBe(
+    'No cache exists for provider microsoft',
+  )
+})
+
+test.each([
+  [503, 'ServiceUnavailable', 'Generative Audio Service unavailable.'],
+  [451, 'TtsAccessRestricted', 'Access to elevenlabs TTS service is restricted due to legal reasons.'],
+  [403, 'TtsForbiddenError', 'Access to elevenlabs TTS service is forbidden.'],
+  [500, 'TtsGenerationError', 'Error loading elevenlabs voices'],
+  [200, 'TtsGenerationError', 'No elevenlabs voices found'],
+] as const)('a refresh that is answered %i without voices keeps the list', async (status, type, message) => {
+  await ensureProviderVoicesAreCached('elevenlabs')
+  services.answerWith(call => call.json({ voices: [] }, status))
+  expect((await ensureProviderVoicesAreCached('elevenlabs', true))._unsafeUnwrapErr()).toEqual({
+    type,
+    message,
+  })
+  expect((await ensureProviderVoicesAreCached('elevenlabs')).isOk()).toBe(true)
+})
+
+test('the clones in memory are listed only with their switch, and can become custom voices', async () => {
+  const record = {
+    storeId: 's',
+    label: 'Me',
+    voiceId: 'mock-clone-1',
+    providerConfig: { provider: 'elevenlabs' },
+  } as const
+  for (const isOn of [false, true]) {
+    channelFeatures.voiceCloning = isOn
+    await ensureProviderVoicesAreCached('elevenlabs', true)
+    expect(toCustomVoiceSummary(record).unwrapOr(undefined)?.kind).toBe(isOn ? 'custom-clone' : undefined)
+  }
+})
+
+test.each(['microsoft', 'elevenlabs'] as const)(
+  '%s has a woman’s voice for each translation',
+  async provider => {
+    const config = buildConfigWithOptions({ id: `${provider}-flite-slt`, provider }, 'en')
+    for (const language of Object.values(translationLanguageCodes)) {
+      const { metadata } = (await suggestVoiceForLanguage(language, config))._unsafeUnwrap()
+      expect([metadata.gender, metadata.languageSummaries[0].language.slice(0, 2)]).toEqual([
+        'female',
+        language,
+      ])
+    }
+    expect((await suggestVoiceForLanguage('ja', config))._unsafeUnwrapErr()).toMatch('No voices available')
+  },
+)

@@ -1,0 +1,21 @@
+import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { strings } from '../../resources/strings'
+import { clearAllProviderVoices } from '../lists/providerVoiceCache'
+import type { TtsError } from '../TtsError'
+
+/** Tells the user, and completes when the dialog is closed. */
+export async function handleGenerateSpeechError({ type }: TtsError): Promise<void> {
+  const { errors } = strings.generateAudio
+  if (type === 'TtsCanceled') return
+  if (type !== 'ServiceUnavailable') {
+    await showErrorDialog(errors.genericErrorMessage, errors.genericErrorHeading)
+    return
+  }
+  // The panel then asks again, and shows which voices can be had.
+  clearAllProviderVoices()
+  await showInfoDialog(errors.voicesUnavailableHeading, {
+    subtitle: errors.defaultVoicesUnavailableSubheading,
+    buttonOptions: [{ id: 'ok', text: strings.ok, textColor: 'yellow' }],
+  })
+}
