@@ -67,6 +67,11 @@ test('work that a crash left is offered at the start, and again after the next c
   editor.quitWithoutPrompt = true
   for (const _ of ['first crash', 'second crash']) {
     await editor.lifecycle.loadNewProject()
+    // A start that is busy with a project of its own doesn't use the offer up.
+    Settings.commandLineArguments = ['/gone/Other.verbolo']
+    page.answer('OK')
+    await processInitialCommandLine(editor)
+    Settings.commandLineArguments = []
     page.answer('Auto-saved')
     await processInitialCommandLine(editor)
     expect([page.text, editor.project.isDirty(), editor.project.fileOnDisk]).toEqual([

@@ -7,13 +7,7 @@ import { processCommandLine } from './processCommandLine'
 
 /** Does what this start was asked for; without a project of its own it opens the last one, or what a crash left. */
 export async function processInitialCommandLine(editor: ProjectEditor): Promise<void> {
-  // Only backups from after this time are offered at the next start, so it must be older than the one made below.
-  const launchTime = Date.now()
-  try {
-    await processCommandLine(editor, Settings.commandLineArguments, () => getInitialProject(editor))
-  } finally {
-    Settings.previousLaunchTimestamp = launchTime
-  }
+  await processCommandLine(editor, Settings.commandLineArguments, () => getInitialProject(editor))
 }
 
 async function getInitialProject(editor: ProjectEditor): Promise<void> {
@@ -33,7 +27,10 @@ async function openLastProject({ project, lifecycle }: ProjectEditor, file: stri
 
 async function openTemporaryBackup(editor: ProjectEditor): Promise<void> {
   console.info('Checking if there is a temporary project backup to open')
+  // The next start offers only what is newer than this. A start that doesn't look leaves the offer to the next one.
+  const launchTime = Date.now()
   const reader = await ProjectReaderFactory.getTemporaryBackup()
+  Settings.previousLaunchTimestamp = launchTime
   if (!reader) return
   const read = await editor.lifecycle.readProject(reader)
   if (read.isErr())
