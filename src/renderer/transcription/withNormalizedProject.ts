@@ -4,6 +4,9 @@ import { type CancelToken, raceWithCancellationToken } from '../foundation/tasks
 import { makeVerboloProject } from '../model/project/projectFactory'
 import type { VerboloProject } from '../model/project/VerboloProject'
 
+const EXCERPT_COUNT = 8
+const EXCERPT_SECONDS = 10
+
 const noiseRemoverSettings = {
   [effectParameters.processing]: 0.6,
   [effectParameters.frequencyFocus]: 0,
@@ -24,7 +27,7 @@ export async function withNormalizedProject<Value>(
   try {
     project.audioEdits.rippleInsert(0, file, {})
     const { csProject } = project.audioModel
-    const measuring = csProject.calculateNormalizedVolumeForRange(0, csProject.duration, 0)
+    const measuring = measureGain(project, token)
     csProject.setVolumeInRange(
       0,
       csProject.duration,
@@ -35,6 +38,25 @@ export async function withNormalizedProject<Value>(
   } finally {
     project.dispose()
   }
+}
+
+/** Of long sound only excerpts are measured: all of an hour takes a minute, and no recognizer hears the difference. */
+async function measureGain(project: VerboloProject, token: CancelToken): Promise<number> {
+  const { csProject } = project.audioModel
+  const length = project.editIndex(EXCERPT_SECONDS)
+  if (csProject.duration <= EXCERPT_COUNT * length) {
+    return csProject.calculateNormalizedVolumeForRange(0, csProject.duration, 0)
+  }
+  const gains: number[] = []
+  for (let index = 0; index < EXCERPT_COUNT && !token.aborted; index++) {
+    const start = Math.floor((index * csProject.duration) / EXCERPT_COUNT)
+    gains.push(await csProject.calculateNormalizedVolumeForRange(start, length, 0))
+  }
+  // What lies between the excerpts must not clip either.
+  const [lowest, highest] = csProject.getMinMax(0, project.sampleCount)
+  // 1 is the answer for silence.
+  const heard = gains.filter(gain => gain !== 1)
+  return heard.length > 0 ? Math.min(...heard, 1 / Math.max(-lowest, highest)) : 1
 }
 
 /** On the engine's project itself: the analytics would take it for an effect that the user has added. */
