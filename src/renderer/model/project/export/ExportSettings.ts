@@ -4,7 +4,7 @@ import type { VideoQuality } from '../../../foundation/media/videoResolutions'
 export type ExportSettings =
   | { format: 'wav'; options: WavExportOptions }
   | { format: 'mp4'; options: VideoExportOptions }
-  | { format: 'opus'; options: { /** Bits a second. */ bitrate: number } }
+  | { format: 'opus'; options: { /** Bits a second. */ bitrate: number; channels?: number } }
   | { format: 'mp3' | 'm4a'; options?: undefined }
 
 export interface WavExportOptions {

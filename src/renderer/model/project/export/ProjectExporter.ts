@@ -107,7 +107,7 @@ function createEngineSettings(project: Project, { format, options }: ExportSetti
       return { format, width: dimensions.width, height: dimensions.height, bitrate, frameRate }
     }
     case 'opus':
-      return { format, bitrate: options.bitrate }
+      return { format, ...options }
     default:
       return { format }
   }

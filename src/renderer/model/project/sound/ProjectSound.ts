@@ -220,7 +220,8 @@ export class ProjectSound {
         file,
         project.editIndex(startSeconds),
         project.editIndex(endSeconds),
-        { format: 'opus', options: { bitrate: OPUS_BITRATE } },
+        // The services listen to one channel, and a second would double the work of the effects.
+        { format: 'opus', options: { bitrate: OPUS_BITRATE, channels: 1 } },
         undefined,
         cancelToken,
       )
