@@ -10,6 +10,7 @@ import { createStrategyForProvider } from '../strategies/strategySelection'
 import type { TtsProvider } from '../strategies/TtsProviderStrategy'
 import { startVoiceServices } from '../testing/startVoiceServices'
 import { generateSpeech } from './generateSpeech'
+import { handleGenerateSpeechError } from './handleGenerateSpeechError'
 import { combineAlignmentInfo, createPartialItemsFromSourceText } from './partialItems'
 import { processResponseStream } from './processResponseStream'
 
@@ -116,6 +117,15 @@ test('Cancel aborts the running request', async () => {
     'TtsCanceled',
   )
   await hungUp.promise
+})
+
+test('the user is told of a failure, but not of their own Cancel', async () => {
+  await handleGenerateSpeechError({ type: 'TtsCanceled', message: '' })
+  shim.dialogs.answerNext('OK')
+  await handleGenerateSpeechError({ type: 'TtsForbiddenError', message: 'For the log' })
+  expect(shim.dialogs.shown).toMatchObject([
+    { title: 'Error Generating Audio', message: expect.stringMatching(/^An error occurred/) },
+  ])
 })
 
 test('records are read however they are cut, and a damaged one costs only itself', async () => {
