@@ -15,11 +15,20 @@ export function addVolumeKeyframe(project: VerboloProject, time: number): void {
 export function deleteVolumeKeyframe(project: VerboloProject, time: number, edit: KeyframeDeletion): void {
   const { volumeModel } = project
   const { left, right } = volumeModel.getVolumeAtTime(time)
+  const times = volumeModel.volumeTimes()
+  const start = times.findLast(other => other < time) ?? 0
+  const end = times.find(other => other > time) ?? project.durationEditTime
+  const changeLine = (change: () => void) =>
+    project.update(() => {
+      change()
+      // For the small waveforms under the words.
+      project.audioEdits.touchItemsInRangeAndInvalidate(start, end, false)
+    })
   if (edit !== 'delete' && left !== right) {
     const level = edit === 'delete-left' ? right : left
-    project.update(() => volumeModel.modifyVolumeAtTime(time, { left: level, right: level }))
+    changeLine(() => volumeModel.modifyVolumeAtTime(time, { left: level, right: level }))
   } else if (edit !== 'delete-left' && time > 0) {
-    project.update(() => volumeModel.removeVolumeAtTime(time))
+    changeLine(() => volumeModel.removeVolumeAtTime(time))
     reportKeyframeEdit('removed')
   }
 }

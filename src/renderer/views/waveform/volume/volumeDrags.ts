@@ -57,7 +57,11 @@ export function pressVolumeLine(
       }, false)
     },
     end() {
-      if (batch.close()) reportKeyframeEdit('adjusted', 'multi keyframe')
+      try {
+        if (applied && !batch.isOutdated) batch.update(() => redrawWords(project, selection), false)
+      } finally {
+        if (batch.close()) reportKeyframeEdit('adjusted', 'multi keyframe')
+      }
     },
   }
 }
@@ -85,13 +89,20 @@ export function pressKeyframe(editor: VolumeEditor, pressedTime: number, grip: K
     end() {
       try {
         if (!hasMoved || batch.isOutdated) return
-        batch.update(() => mergeWithNeighbour(volumeModel, time, calculator.segmentTimeToEditTime(1)), false)
+        batch.update(() => {
+          mergeWithNeighbour(volumeModel, time, calculator.segmentTimeToEditTime(1))
+          redrawWords(project, selection)
+        }, false)
       } finally {
         if (batch.close()) reportKeyframeEdit('adjusted')
       }
     },
   }
 }
+
+/** The document keeps the small waveform under a word until that is touched. */
+const redrawWords = (project: VerboloProject, [start, end]: TimeSpan) =>
+  project.audioEdits.touchItemsInRangeAndInvalidate(start, end, false)
 
 /** Returns where it went: never past a neighbour or out of the selection, whose edges keep their levels. */
 function moveKeyframe(
