@@ -71,7 +71,8 @@ export interface FileOperations {
   readdirWithFileTypes(path: string): Promise<FolderEntry[]>
   /** The content as UTF-8 text. */
   readFile(path: string): Promise<string>
-  readFileBytes(path: string): Promise<Uint8Array<ArrayBuffer>>
+  /** Fewer bytes at the file's end. */
+  readFileBytes(path: string, position: number, length: number): Promise<Uint8Array<ArrayBuffer>>
   rename(source: string, destination: string): Promise<void>
   rm(path: string, options?: RemoveOptions): Promise<void>
   rmdir(path: string): Promise<void>

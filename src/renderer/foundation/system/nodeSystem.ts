@@ -63,9 +63,10 @@ const fileOperations: FileOperations = {
     }))
   },
   readFile: path => files.readFile(path, 'utf8'),
-  async readFileBytes(path) {
-    const { buffer, byteOffset, byteLength } = await files.readFile(path)
-    return new Uint8Array(buffer, byteOffset, byteLength)
+  async readFileBytes(path, position, length) {
+    const file = await files.open(path)
+    const read = await file.read(new Uint8Array(length), 0, length, position).finally(() => file.close())
+    return read.buffer.subarray(0, read.bytesRead)
   },
   rename: files.rename,
   rm: files.rm,

@@ -1,7 +1,7 @@
 import { getPath } from '../../../foundation/messages/systemRequests'
 import { join, unlinkIfExists } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
-import type { CancelToken } from '../../../foundation/tasks/cancellation'
+import { type CancelToken, neverCanceled, throwIfCanceled } from '../../../foundation/tasks/cancellation'
 import { findMinRmsInRange } from '../../../workers/findMinRmsInRange'
 import { getMp3ReadableStream } from '../../../workers/getMp3ReadableStream'
 import { rms } from '../../../workers/soundAnalysis'
@@ -26,6 +26,7 @@ interface SampleRange {
 }
 
 const OPUS_BITRATE = 128_000
+const BYTES_READ_AT_ONCE = 2 ** 20
 const SECONDS_SEARCHED_AT_ONCE = 60
 
 /**
@@ -225,7 +226,7 @@ export class ProjectSound {
         undefined,
         cancelToken,
       )
-      return await getNodeShimForCurrentThread().fs.promises.readFileBytes(file)
+      return await readInPieces(file, cancelToken ?? neverCanceled)
     } finally {
       await unlinkIfExists(file)
     }
@@ -243,4 +244,15 @@ export class ProjectSound {
       this.getSampleIndexFromTime(endSeconds),
     )
   }
+}
+
+/** An hour in one message would make the window stand still for seconds. */
+async function readInPieces(file: string, token: CancelToken): Promise<Uint8Array<ArrayBuffer>> {
+  const { promises } = getNodeShimForCurrentThread().fs
+  const bytes = new Uint8Array((await promises.stat(file)).size)
+  for (let position = 0; position < bytes.length; position += BYTES_READ_AT_ONCE) {
+    throwIfCanceled(token)
+    bytes.set(await promises.readFileBytes(file, position, BYTES_READ_AT_ONCE), position)
+  }
+  return bytes
 }
