@@ -9,7 +9,7 @@ import { dropFile } from '../e2e/application/dropFile'
 import { EditorWindow } from '../e2e/editor/EditorWindow'
 import { asWav, bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
 import { findWhisper } from '../src/services/recognition/models/installedModels'
-import { type Report, timeUntilDone } from './measuring'
+import type { Report } from './measuring'
 import { readRecordings } from './speechRecordings'
 
 const forever = { timeout: 0 }
@@ -57,12 +57,17 @@ async function startImport(editor: EditorWindow, file: string) {
   await findProgress(editor).waitFor()
 }
 
+/** By the page's own clock: the driver looks only now and then. */
 async function timeCancel(editor: EditorWindow): Promise<string> {
-  const time = await timeUntilDone(async () => {
-    await editor.press('Escape')
-    await findProgress(editor).waitFor({ state: 'detached' })
+  const timing = await findProgress(editor).evaluateHandle(bar => {
+    const { promise, resolve } = Promise.withResolvers<number>()
+    const start = performance.now()
+    const observer = new MutationObserver(() => bar.isConnected || resolve(performance.now() - start))
+    observer.observe(document.body, { childList: true, subtree: true })
+    return { promise }
   })
-  return `${time.toFixed(0)} ms`
+  await editor.press('Escape')
+  return `${(await timing.evaluate(({ promise }) => promise)).toFixed(0)} ms`
 }
 
 async function measureImport(editor: EditorWindow, minutes: number, report: Report) {
