@@ -13,6 +13,7 @@ export const mainProgram = join(output, 'main/main.js')
 const loadedFromTheirFolders = [
   '@echogarden/espeak-ng-emscripten',
   '@huggingface/transformers',
+  'koffi',
   'onnxruntime-node',
 ]
 

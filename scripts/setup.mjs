@@ -18,7 +18,9 @@ if (process.argv.includes('--display')) installPrograms(findMissingForTests())
 else {
   installPackages()
   if (!process.features.typescript) continueOnOwnNode()
-  const forTests = process.argv.includes('--tests') ? [...findMissingForTests(), ...findMissingSpeech()] : []
+  const forTests = process.argv.includes('--tests')
+    ? [...findMissingForTests(), ...findMissingSpeech(), ...findMissingPlugins()]
+    : []
   installPrograms([...(await findMissingForApplication()), ...forTests])
   if (!process.argv.includes('--tests')) await getModels(process.argv.includes('--models'))
 }
@@ -86,6 +88,11 @@ function findMissingSpeech() {
     'pocketsphinx-en-us': existsSync('/usr/share/pocketsphinx/model/en-us'),
     'pocketsphinx-testdata': existsSync('/usr/share/pocketsphinx/test/data/librivox'),
   }).flatMap(([name, isThere]) => (isThere ? [] : name))
+}
+
+/** Tests run real plug-ins. */
+function findMissingPlugins() {
+  return process.platform !== 'linux' || existsSync('/usr/lib/vst3/ZamComp.vst3') ? [] : ['zam-plugins']
 }
 
 async function getModels(again) {

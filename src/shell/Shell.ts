@@ -1,3 +1,5 @@
+import type { WebSocket } from 'ws'
+
 /**
  * What an application sees of the desktop shell: windows, messages between the main process and its pages, dialogs,
  * menus, stores and the services of the operating system. `openShell` makes one for the main process, `connectToShell`
@@ -293,6 +295,8 @@ export interface PageResponse {
 export interface ShellPages {
   /** `http://<id>.localhost`: the one origin of all pages, the same at every start. */
   readonly origin: string
+  /** Accepts sockets that our pages and their workers open at exactly this path. */
+  serveSocket(path: string, answer: (socket: WebSocket, query: URLSearchParams) => void): void
   /** Answers requests whose path starts with `prefix`; the longest prefix wins. */
   serve(prefix: string, answer: (request: PageRequest) => PageResponse | Promise<PageResponse>): Unsubscribe
   /** Headers set on every answer, in place of those it has. The last call counts. */
@@ -319,6 +323,8 @@ export interface FileFilter {
   name: string
   /** Without dots; "*" for all. */
   extensions: string[]
+  /** Folders with these endings are chosen as files are, and not entered. */
+  includesFolders?: boolean
 }
 
 export interface FileDialogOptions {

@@ -1,4 +1,5 @@
-import { effectParameters as names, parameterStringValues as texts } from '../effects'
+import { isFenraVST, effectParameters as names, parameterStringValues as texts } from '../effects'
+import type { PluginInstance } from '../plugins/PluginHost'
 import type { Effect } from '../project/effects/Effect'
 import { parametersOf } from '../project/effects/effectParameters'
 
@@ -9,18 +10,32 @@ export type EffectValues = Readonly<Record<string, string>>
 export interface PlannedEffect {
   readonly id: string
   readonly values: EffectValues
+  /** Only for a plug-in that the user added. */
+  readonly plugin?: PlannedPlugin
 }
 
-export function planEffects(effects: readonly Effect[]): PlannedEffect[] {
+export interface PlannedPlugin extends PluginInstance {
+  /** Of the instance that runs for the player; null while none does. */
+  readonly latency: number | null
+}
+
+export function planEffects(
+  effects: readonly Effect[],
+  latencyOf: (key: string) => number | null,
+): PlannedEffect[] {
+  const pluginOf = ({ id, key, path, state }: Effect) =>
+    isFenraVST(id) ? undefined : { key, path, state, latency: latencyOf(key) }
   return effects
     .filter(effect => effect.enabled)
-    .map(effect => ({ id: effect.id, values: valuesOf(effect) }))
+    .map(effect => ({ id: effect.id, values: valuesOf(effect), plugin: pluginOf(effect) }))
     .filter(({ values }) => values[names.onOff] !== texts.off && values[names.bypass] !== 'on')
 }
 
 /** Whether the blocks that run for one list can go on for the other. */
 export function isSameChain(one: readonly PlannedEffect[], other: readonly PlannedEffect[]): boolean {
-  return one.length === other.length && one.every(({ id }, index) => id === other[index].id)
+  const isSame = ({ id, plugin }: PlannedEffect, effect: PlannedEffect) =>
+    id === effect.id && plugin?.key === effect.plugin?.key && plugin?.latency === effect.plugin?.latency
+  return one.length === other.length && one.every((effect, index) => isSame(effect, other[index]))
 }
 
 /** "Processing", from 0 to 1. */

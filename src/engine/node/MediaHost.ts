@@ -7,6 +7,8 @@ import { ExportJob } from './encoding/ExportJob'
 import { transcodeToWav } from './encoding/transcodeToWav'
 import type { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
+import { NodePluginHost } from './plugins/NodePluginHost'
+import { PagePlugins } from './plugins/PagePlugins'
 import { isMediaFile } from './probing/isMediaFile'
 import { probeMedia } from './probing/probeMedia'
 
@@ -18,6 +20,8 @@ type Answers = {
 
 /** Reads, decodes and writes media for one page. The page's end is the end of its host: dispose it then. */
 export class MediaHost {
+  readonly plugins: PagePlugins
+  private readonly pluginHost: NodePluginHost
   private readonly ffmpeg: Ffmpeg
   private readonly store: SoundStore
   private readonly files = new NodeFileAccess()
@@ -47,9 +51,17 @@ export class MediaHost {
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
     replaceFile: (path, content) => this.files.replaceFile(path, content),
+    addPlugin: path => this.pluginHost.add(path),
+    startPlugin: order => this.plugins.start(order),
+    watchPlugin: key => this.plugins.watch(key),
+    setPluginState: (key, state) => this.plugins.find(key)?.setState(state),
+    togglePluginWindow: key => this.plugins.find(key)?.toggleWindow(),
+    stopPlugin: key => this.plugins.stop(key),
   }
 
-  constructor(ffmpeg: Ffmpeg, store: SoundStore) {
+  constructor(ffmpeg: Ffmpeg, store: SoundStore, pluginHost = new NodePluginHost()) {
+    this.pluginHost = pluginHost
+    this.plugins = new PagePlugins(pluginHost)
     this.ffmpeg = ffmpeg
     this.store = store
   }
@@ -75,6 +87,7 @@ export class MediaHost {
   }
 
   dispose(): void {
+    this.plugins.dispose()
     for (const job of this.exports.values()) job.cancel()
     for (const cancellation of this.alignments.values()) cancellation.abort()
     for (const number of this.sounds.keys()) this.closeSound(number)
@@ -94,7 +107,7 @@ export class MediaHost {
   }
 
   private startExport(order: ExportOrder): number {
-    const job = new ExportJob(order, this.ffmpeg, this.store)
+    const job = new ExportJob(order, this.ffmpeg, this.store, this.pluginHost)
     void job.start()
     this.exports.set(++this.lastNumber, job)
     return this.lastNumber

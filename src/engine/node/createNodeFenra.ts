@@ -7,6 +7,7 @@ import { transcodeToWav } from './encoding/transcodeToWav'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
+import { NodePluginHost } from './plugins/NodePluginHost'
 import { isMediaFile } from './probing/isMediaFile'
 
 interface NodeFenraOptions {
@@ -24,13 +25,15 @@ export interface NodeFenra extends Fenra {
 export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOptions): NodeFenra {
   const ffmpeg = new Ffmpeg()
   const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
+  const plugins = new NodePluginHost()
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),
+    plugins,
     devices: { list: () => [], idOf: noOutput },
     createPlayer: noOutput,
     carryOut: order => {
-      const job = new ExportJob(order, ffmpeg, sounds)
+      const job = new ExportJob(order, ffmpeg, sounds, plugins)
       void job.start()
       return job
     },

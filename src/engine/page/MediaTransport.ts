@@ -1,6 +1,7 @@
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { AlignedWord } from '../Fenra'
 import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
+import type { PluginOrder, PluginReport } from '../plugins/PluginHost'
 
 /** All that a page asks of its media host, which runs where files can be read and programs started. */
 export interface MediaRequests {
@@ -27,6 +28,13 @@ export interface MediaRequests {
   cancelAlignment(name: string): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
+  addPlugin(path: string): void
+  startPlugin(order: PluginOrder): void
+  /** Answered when there is news, or with null when the plug-in is stopped. */
+  watchPlugin(key: string): PluginReport | null
+  setPluginState(key: string, state: string): void
+  togglePluginWindow(key: string): void
+  stopPlugin(key: string): void
 }
 
 export type MediaRequestName = keyof MediaRequests
@@ -61,6 +69,9 @@ export const bytePaths = {
   /** The lowest level of the pyramid of a sound that is ready. */
   extremes: (sound: number) => `extremes/${sound}`,
 }
+
+/** Under the address, the socket through which the player hears a plug-in. It is given `key` and `sampleRate`. */
+export const pluginLinePath = 'plugin'
 
 export async function fetchBytes(address: string): Promise<ArrayBuffer> {
   const answer = await fetch(address)

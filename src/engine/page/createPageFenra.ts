@@ -1,6 +1,7 @@
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
 import { createHostedAligner } from './createHostedAligner'
+import { createHostedPlugins } from './createHostedPlugins'
 import { HostedExport } from './HostedExport'
 import type { MediaTransport } from './MediaTransport'
 import { OutputDevices } from './OutputDevices'
@@ -20,6 +21,7 @@ export function createPageFenra(transport: MediaTransport): Fenra {
   return assembleFenra({
     library,
     files,
+    plugins: createHostedPlugins(transport),
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
     carryOut: order => new HostedExport(order, transport),

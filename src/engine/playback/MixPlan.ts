@@ -42,7 +42,10 @@ export const EMPTY_PLAN: MixPlan = {
   pieces: new Float64Array(0),
 }
 
-export function planMix({ timeline, mediaSources, editRate }: EngineProject, sampleRate: number): MixPlan {
+export function planMix(
+  { timeline, mediaSources, editRate, plugins }: EngineProject,
+  sampleRate: number,
+): MixPlan {
   const unitsPerFrame = editRate / sampleRate
   const sounds = planSound(timeline, 0, timeline.sound.duration)
   const numbers = new Map<number, number>()
@@ -51,7 +54,7 @@ export function planMix({ timeline, mediaSources, editRate }: EngineProject, sam
   return {
     sampleRate,
     frameCount: Math.floor(timeline.sound.duration / unitsPerFrame),
-    effects: planEffects(timeline.effects),
+    effects: planEffects(timeline.effects, key => plugins.latencyOf(key)),
     outputGain: timeline.gain,
     paths: used.map(source => source.path),
     knownSounds: used.map(({ soundDuration, fileSize }) => ({ soundDuration, fileSize })),

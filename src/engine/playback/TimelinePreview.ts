@@ -26,7 +26,7 @@ export class TimelinePreview implements Preview {
   private readonly project: EngineProject
   private readonly devices: OutputDeviceList
   private readonly createPlayer: (sampleRate: number) => PlanPlayer
-  private readonly stopListening: () => void
+  private readonly listenings: (() => void)[]
   private player: PlanPlayer | null = null
   /** Where the playhead stands while nothing plays. */
   private position = 0
@@ -43,7 +43,8 @@ export class TimelinePreview implements Preview {
     this.project = project
     this.devices = devices
     this.createPlayer = createPlayer
-    this.stopListening = project.onChange(() => this.planSoon())
+    const planSoon = () => this.planSoon()
+    this.listenings = [project.onChange(planSoon), project.plugins.onLatencyChange(planSoon)]
   }
 
   get isPlaying(): boolean {
@@ -127,7 +128,7 @@ export class TimelinePreview implements Preview {
 
   dispose(): void {
     this.playback = null
-    this.stopListening()
+    for (const stop of this.listenings) stop()
     this.player?.dispose()
     this.player = null
   }

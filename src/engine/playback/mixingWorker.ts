@@ -1,5 +1,8 @@
 import { openBuiltInEffect } from '../effects/openBuiltInEffect'
 import type { OpenBlock } from '../effects/SoundBlock'
+import { pluginLinePath } from '../page/MediaTransport'
+import { openSocketLine } from '../plugins/openSocketLine'
+import { PluginBlock } from '../plugins/PluginBlock'
 import { HostSamples } from './HostSamples'
 import type { MixPlan } from './MixPlan'
 import { PlayerMemory } from './PlayerMemory'
@@ -15,13 +18,18 @@ export type MixingMessage =
 
 const MILLISECONDS_BETWEEN_FILLS = 10
 
+let address: string
 let samples: HostSamples
 let mixer: RingMixer
 
 /** The sound goes on without an effect that can't run. */
 const openBlock: OpenBlock = (effect, format) => {
   try {
-    return openBuiltInEffect(effect, format)
+    const { plugin } = effect
+    if (!plugin) return openBuiltInEffect(effect, format)
+    if (plugin.latency === null) return null
+    const line = `${address}${pluginLinePath}?key=${plugin.key}&sampleRate=${format.sampleRate}`
+    return new PluginBlock(plugin.latency, format, (...listeners) => openSocketLine(line, ...listeners))
   } catch (error) {
     console.warn(`Playback is without "${effect.id}": ${error}`)
     return null
@@ -31,7 +39,8 @@ const openBlock: OpenBlock = (effect, format) => {
 self.onmessage = ({ data }: MessageEvent<MixingMessage>) => {
   switch (data.kind) {
     case 'open':
-      samples = new HostSamples(data.address, () => mixer.fill())
+      address = data.address
+      samples = new HostSamples(address, () => mixer.fill())
       mixer = new RingMixer(new PlayerMemory(data.memory), samples, openBlock)
       setInterval(() => mixer.fill(), MILLISECONDS_BETWEEN_FILLS)
       break

@@ -1,6 +1,7 @@
 import type { Project } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import type { MediaLibrary } from '../media/MediaLibrary'
+import type { PluginHost } from '../plugins/PluginHost'
 import { RippleEditor } from './editing/RippleEditor'
 import { TimelineClipboard } from './editing/TimelineClipboard'
 import { EffectChain } from './effects/EffectChain'
@@ -23,6 +24,8 @@ import { Volume } from './volume/Volume'
 export interface ProjectServices {
   readonly library: MediaLibrary
   readonly files: FileAccess
+  /** Without it, every plug-in is missing. */
+  readonly plugins?: PluginHost
 }
 
 /** A project as the engine's own player and exporter see it. */
@@ -31,6 +34,7 @@ export interface EngineProject extends Project {
   readonly timeline: Timeline
   /** Media files by the numbers that clips hold. */
   readonly mediaSources: SourceTable
+  readonly plugins: Pick<Plugins, 'latencyOf' | 'onLatencyChange'>
   clone(): Promise<EngineProject>
 }
 
@@ -75,7 +79,8 @@ function assembleProject(
   const volume = new Volume(timeline)
   const sound = new ProjectSound(timeline, sources, media)
   const effects = new EffectChain(timeline, withPlugins)
-  const plugins = new Plugins(effects)
+  const plugins = new Plugins(effects, services.plugins, () => media.rates.sampleRate)
+  timeline.onChange(() => plugins.followSoon())
   const file = new ProjectFile(
     () => ({ ...history.current, ...media.rates }),
     sources,
@@ -98,6 +103,7 @@ function assembleProject(
     clone: async () => assembleProject(services, file.content, sources.clone(), withPlugins),
     dispose() {
       timeline.dispose()
+      plugins.dispose()
       sources.close()
     },
 
@@ -181,7 +187,7 @@ function assembleProject(
     followSound: (...args) => sound.follow(...args),
 
     getEffects: () => effects.all.map(effect => effect.id),
-    addEffect: (...args) => effects.add(...args),
+    addEffect: (id, sandboxed) => effects.add(id, sandboxed, plugins.fileFor(id)),
     removeEffect: (...args) => effects.remove(...args),
     reorderEffect: (...args) => effects.move(...args),
     isEffectEnabled: index => effects.at(index).enabled,
@@ -198,8 +204,10 @@ function assembleProject(
     convertNormalizedToStringValue: (...args) => effects.valueToText(...args),
     getParameterValueStepCount: (...args) => effects.stepCount(...args),
 
+    plugins,
     getVSTs: () => plugins.registeredIds(),
-    registerVST: (...args) => plugins.register(...args),
+    // Every plug-in gets a process of its own, asked for or not.
+    registerVST: (path, id, _sandboxed) => plugins.register(path, id),
     getEffectPath: (...args) => plugins.pathOf(...args),
     toggleGUIShown: (...args) => plugins.toggleWindow(...args),
     getVSTCurrentState: (...args) => plugins.stateAt(...args),

@@ -2,7 +2,8 @@ import { join } from 'node:path'
 import { SoundStore } from '../../engine/node/decoding/SoundStore'
 import { Ffmpeg } from '../../engine/node/Ffmpeg'
 import { MediaHost } from '../../engine/node/MediaHost'
-import type { MediaRequestName } from '../../engine/page/MediaTransport'
+import { NodePluginHost } from '../../engine/node/plugins/NodePluginHost'
+import { type MediaRequestName, pluginLinePath } from '../../engine/page/MediaTransport'
 import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { bridgeChannels, mediaAddress } from '../../renderer/page/bridge/bridgeProtocol'
@@ -27,6 +28,9 @@ export function registerMediaRequests() {
     const bytes = await getHost().readBytes(path.slice(mediaAddress.length))
     return bytes ? { body: bytes } : { status: 404 }
   })
+  pages.serveSocket(mediaAddress + pluginLinePath, (socket, query) =>
+    getHost().plugins.connect(socket, query),
+  )
   app.onQuit(endMediaHost)
 }
 
@@ -34,7 +38,8 @@ function getHost(): MediaHost {
   if (!running) {
     const folder = join(shell.system.getPath('userData'), 'Decoded Sound')
     const store = new SoundStore(getFfmpeg(), reportSilence, folder)
-    running = { host: new MediaHost(getFfmpeg(), store), store }
+    const plugins = new NodePluginHost(join(shell.system.getPath('userData'), 'added-plug-ins.json'))
+    running = { host: new MediaHost(getFfmpeg(), store, plugins), store }
   }
   return running.host
 }

@@ -29,8 +29,8 @@ export async function describeFileDialog(
   return { title: options.title || verb, style, script: runFileDialog, facts }
 }
 
-const normalize = ({ name, extensions }: FileFilter): FileFilter => ({
-  name,
+const normalize = ({ extensions, ...filter }: FileFilter): FileFilter => ({
+  ...filter,
   extensions: extensions.map(extension => extension.replace(/^\*?\./, '').toLowerCase()),
 })
 

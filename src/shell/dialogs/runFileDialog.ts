@@ -79,10 +79,16 @@ export function runFileDialog(facts: FileDialogFacts) {
   async function load(path: string) {
     const response = await fetch(`${location.pathname}/folder?path=${encodeURIComponent(path)}`)
     listing = await response.json()
+    for (const entry of listing.entries) entry.isFolder &&= !countsAsFile(entry.name)
     draw()
     list.scrollTop = 0
   }
 
+  const countsAsFile = (name: string) =>
+    facts.filters.some(
+      ({ includesFolders, extensions }) =>
+        includesFolders && extensions.some(extension => name.toLowerCase().endsWith(`.${extension}`)),
+    )
   const getFilter = () => facts.filters[filterChoice.selectedIndex]?.extensions ?? []
   function fits({ name, isFolder }: FolderEntry) {
     const extensions = getFilter()

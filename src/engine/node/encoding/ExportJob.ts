@@ -7,6 +7,7 @@ import type { StoredSound } from '../decoding/StoredSound'
 import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
+import type { NodePluginHost } from '../plugins/NodePluginHost'
 import { EncoderSink } from './EncoderSink'
 import { mixForExport } from './mixForExport'
 import type { SoundSink } from './SoundSink'
@@ -21,12 +22,14 @@ export class ExportJob implements RunningExport {
   private readonly order: ExportOrder
   private readonly ffmpeg: Ffmpeg
   private readonly sounds: SoundStore
+  private readonly plugins: NodePluginHost
   private readonly canceling = new AbortController()
 
-  constructor(order: ExportOrder, ffmpeg: Ffmpeg, sounds: SoundStore) {
+  constructor(order: ExportOrder, ffmpeg: Ffmpeg, sounds: SoundStore, plugins: NodePluginHost) {
     this.order = order
     this.ffmpeg = ffmpeg
     this.sounds = sounds
+    this.plugins = plugins
   }
 
   /** Resolves when the job is over, however it ended. What stood under the name before stays when it failed. */
@@ -83,7 +86,7 @@ export class ExportJob implements RunningExport {
   private async mix(sources: StoredSound[], sink: SoundSink): Promise<void> {
     const { order, canceling } = this
     let done = 0
-    for await (const [sound, length] of mixForExport(order, sources, canceling.signal)) {
+    for await (const [sound, length] of mixForExport(order, sources, this.plugins, canceling.signal)) {
       await sink.write(sound, length)
       canceling.signal.throwIfAborted()
       done += length

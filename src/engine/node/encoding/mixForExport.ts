@@ -1,10 +1,11 @@
 import { setImmediate as giveWay } from 'node:timers/promises'
 import { vstPrefix } from '../../effects'
 import { EffectStream, type ReadDrySound } from '../../effects/EffectStream'
-import type { OpenBlock } from '../../effects/SoundBlock'
+import { type OpenBlock, type SoundBlock, stepFormat } from '../../effects/SoundBlock'
 import type { ExportOrder } from '../../export/ExportOrder'
 import { type Channels, fadeEdges, SoundMixer } from '../../playback/SoundMixer'
 import type { StoredSound } from '../decoding/StoredSound'
+import type { NodePluginHost } from '../plugins/NodePluginHost'
 
 const FRAMES_PER_PIECE = 2 ** 16
 /** Effects take long, and this process also answers the page and feeds its player. */
@@ -14,6 +15,7 @@ const MILLISECONDS_AT_A_TIME = 8
 export async function* mixForExport(
   order: ExportOrder,
   sources: readonly StoredSound[],
+  plugins: NodePluginHost,
   signal: AbortSignal,
 ): AsyncGenerator<[sound: Channels, length: number]> {
   const { plan, first, count, channels, lesson } = order
@@ -27,7 +29,7 @@ export async function* mixForExport(
     left: new Float32Array(FRAMES_PER_PIECE),
     right: channels === 2 ? new Float32Array(FRAMES_PER_PIECE) : null,
   }
-  const stream = plan.effects.length > 0 ? await openEffects(order, mixer) : null
+  const stream = plan.effects.length > 0 ? await openEffects(order, mixer, plugins, signal) : null
   try {
     if (stream && lesson) await whenReadable(lesson.first, lesson.count)
     for (let done = 0; done < count; done += FRAMES_PER_PIECE) {
@@ -47,15 +49,15 @@ export async function* mixForExport(
   }
 }
 
-async function openEffects({ plan, first, count, channels, lesson }: ExportOrder, mixer: SoundMixer) {
-  // Loaded late: most starts of the application never need the denoiser's weights here.
-  const { openBuiltInEffect } = await import('../../effects/openBuiltInEffect')
-  const openBlock: OpenBlock = (effect, format) => {
-    const block = openBuiltInEffect(effect, format)
-    if (block) return block
-    const name = effect.id.replace(vstPrefix, '')
-    throw new Error(`The plug-in "${name}" is missing. Turn it off or remove it to export without it.`)
-  }
+async function openEffects(
+  order: ExportOrder,
+  mixer: SoundMixer,
+  plugins: NodePluginHost,
+  signal: AbortSignal,
+) {
+  const { plan, first, count, channels, lesson } = order
+  const blocks = await openBlocks(order, plugins, signal)
+  const openBlock: OpenBlock = effect => blocks[plan.effects.indexOf(effect)]
   // The effects hear only the range: an echo of what was left out doesn't belong in the file.
   const readRange: ReadDrySound = (from, length, output) => {
     output.left.fill(0)
@@ -68,6 +70,25 @@ async function openEffects({ plan, first, count, channels, lesson }: ExportOrder
     return true
   }
   return new EffectStream(plan, channels, openBlock, readRange, { first, runUp: 0, lesson })
+}
+
+/** Before the stream is made, which has to know their delays: a plug-in tells its own only once it runs. */
+async function openBlocks({ plan, channels }: ExportOrder, plugins: NodePluginHost, signal: AbortSignal) {
+  // Loaded late: most starts of the application never need the denoiser's weights here.
+  const { openBuiltInEffect } = await import('../../effects/openBuiltInEffect')
+  const format = stepFormat(plan.sampleRate, channels)
+  const blocks: (SoundBlock | null)[] = []
+  try {
+    for (const effect of plan.effects) {
+      const name = effect.id.replace(vstPrefix, '')
+      if (effect.plugin) blocks.push(await plugins.openForExport(name, effect.plugin, format, signal))
+      else blocks.push(openBuiltInEffect(effect, format))
+    }
+    return blocks
+  } catch (error) {
+    for (const block of blocks) block?.dispose?.()
+    throw error
+  }
 }
 
 async function takeFrom(stream: EffectStream, count: number, sound: Channels, signal: AbortSignal) {

@@ -23,7 +23,7 @@ export class EffectChain {
     return effect
   }
 
-  add(id: string, sandboxed: boolean): void {
+  add(id: string, sandboxed: boolean, path: string): void {
     if (!isFenraVST(id)) {
       if (!id.startsWith(vstPrefix)) throw new Error(`There is no effect named "${id}"`)
       if (!this.withPlugins) throw new Error(`This project takes no plug-ins, so "${id}" can't be added`)
@@ -33,12 +33,13 @@ export class EffectChain {
     }
     const effect: Effect = {
       id,
+      key: crypto.randomUUID(),
       enabled: true,
       parameters: new Map(),
       metadata: new Map(),
       state: '',
       sandboxed,
-      path: '',
+      path,
     }
     this.timeline.set('effects', [...this.all, effect])
   }
@@ -60,6 +61,18 @@ export class EffectChain {
 
   setState(index: number, state: string): void {
     if (this.at(index).state !== state) this.change(index, { state })
+  }
+
+  /** A plug-in has changed by itself. That is no step to undo, and undoing other steps must not take it back. */
+  adoptState(key: string, before: string, state: string): void {
+    if (state === before) return
+    this.timeline.rewrite(timeline => {
+      const { effects } = timeline
+      const index = effects.findIndex(effect => effect.key === key && effect.state === before)
+      return index < 0
+        ? timeline
+        : { ...timeline, effects: effects.with(index, { ...effects[index], state }) }
+    })
   }
 
   metadataValue(index: number, key: string): string {

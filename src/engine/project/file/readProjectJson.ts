@@ -151,6 +151,7 @@ const readEdge = (levels: JsonValue) => ({
 function readEffect(effect: JsonValue): Effect {
   return {
     id: effect.at('id').text(),
+    key: crypto.randomUUID(),
     enabled: effect.at('enabled').flag(),
     parameters: effect.at('parameters').record(value => value.number()),
     metadata: effect.at('metadata').texts(),

@@ -66,7 +66,7 @@ function volumeSpanData({ inside, ...edges }: VolumeSpan) {
   return { inside: keyframeRows(inside, ({ left, right }) => [left, right]), ...edges }
 }
 
-function effectData({ parameters, metadata, ...effect }: Effect) {
+function effectData({ parameters, metadata, key: _key, ...effect }: Effect) {
   return { ...effect, parameters: Object.fromEntries(parameters), metadata: Object.fromEntries(metadata) }
 }
 

@@ -45,6 +45,11 @@ export class EditedTimeline {
     if (value !== this.current[name]) this.change({ ...this.current, [name]: value })
   }
 
+  /** Changes the current timeline and all that undo and redo can bring back. It is neither a step nor announced. */
+  rewrite(change: (timeline: Timeline) => Timeline): void {
+    this.history.rewrite(state => ({ ...state, timeline: change(state.timeline) }))
+  }
+
   undo(): void {
     this.history.undo()
     this.tellListeners()

@@ -14,6 +14,6 @@ export const fileFilters = {
       extensions: [...audioFileExtensions, ...videoFileExtensions, ...textFileExtensions],
     },
   ],
-  vst3: [{ name: 'VST3 Plugins', extensions: ['vst3'] }],
+  vst3: [{ name: 'VST3 Plugins', extensions: ['vst3'], includesFolders: true }],
   all: [{ name: 'All Files', extensions: ['*'] }],
 }

@@ -71,7 +71,9 @@ test('only an existing folder becomes the place of temporary recordings', async 
 
 test('plug-ins are looked for among the projects where the system has no folder for them', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect(await getDefaultVstPlatformDirectory()).toMatchObject({ value: inFolder('documents', 'Verbolo') })
+  expect(await getDefaultVstPlatformDirectory([inFolder('none')])).toMatchObject({
+    value: inFolder('documents', 'Verbolo'),
+  })
 })
 
 test('a dialog remembers the folder of its file, and tells of it once', () => {

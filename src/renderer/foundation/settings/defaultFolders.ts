@@ -6,6 +6,7 @@ import { fileNames } from '../constants'
 import { showOpenDialog, showSelectFolderOrQuitDialog } from '../dialogs/nativeDialogs'
 import { getAndCreateStoragePath } from '../system/environment'
 import { existsAndHasAccess, join, makeDirectorySafe } from '../system/files'
+import { getNodeShimForCurrentThread } from '../system/nodeShim'
 import { Settings } from './Settings'
 
 /** The two folders that the application needs, and that a user can choose. */
@@ -83,15 +84,23 @@ export function updateTemporaryRecordingsLocation(folder: string): void {
   Settings.temporaryRecordingDirectory = folder
 }
 
+const getVstFolders = () => [
+  join('C:', 'Program Files', 'Common Files', 'VST3'),
+  join(getNodeShimForCurrentThread().os.homedir(), '.vst3'),
+  '/usr/lib/vst3',
+]
+
 /** Where the dialog for plug-in files starts. */
-export function getDefaultVstPlatformDirectory(): FolderResult {
-  const folder = join('C:', 'Program Files', 'Common Files', 'VST3')
-  return ResultAsync.fromSafePromise(existsAndHasAccess(folder)).andThen(exists => {
-    if (exists) {
-      console.debug('VST3 directory found at: ', folder)
-      return okAsync(folder)
-    }
-    console.warn('VST3 directory not found at: ', folder)
-    return getDefaultProjectDirectory()
-  })
+export function getDefaultVstPlatformDirectory(folders = getVstFolders()): FolderResult {
+  return ResultAsync.fromSafePromise(Promise.all(folders.map(folder => existsAndHasAccess(folder)))).andThen(
+    exist => {
+      const folder = folders[exist.indexOf(true)]
+      if (folder) {
+        console.debug('VST3 directory found at: ', folder)
+        return okAsync(folder)
+      }
+      console.warn('VST3 directory not found at: ', folders.join(', '))
+      return getDefaultProjectDirectory()
+    },
+  )
 }

@@ -100,6 +100,8 @@ export class PluginStates {
       sendEvent({ name: 'vst effect crashed', properties: { vstName, issueType: 'crash' } })
     }
     const snapshot = this.findSnapshot(index, effectId)
+    // Also with the news of a crash: this is what it ran with, and a reload must not go back to the last save.
+    if (snapshot) snapshot.lastHealthyState = project.audioModel.getVST3MemoryString(index)
     if (snapshot && snapshot.revisionNumber !== state.revisionNumber) project.updateTimeStamp(true)
     else project.doCallbacks(true)
   }

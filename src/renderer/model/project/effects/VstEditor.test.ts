@@ -110,6 +110,26 @@ test('a change in a plug-in’s own window makes the project dirty until it is s
   expect(project.isDirty()).toBe(true)
 })
 
+test.each([
+  ['crashed before it was ever saved', ObservedStatus.OfflineCrashed, false],
+  ['crashed after a save', ObservedStatus.OfflineCrashed, true],
+  ['missing', ObservedStatus.OfflineMissing, true],
+])(
+  'a plug-in that is %s keeps its latest settings when it is brought back',
+  async (_, observedStatus, isSaved) => {
+    const { project, editor, report } = openEffects(['/vst/Gate.vst3', '/moved/Gate.vst3'])
+    editor.pluginStates.registerVSTStateChangedCallbacks()
+    await editor.registerCustomEffect('/vst/Gate.vst3')
+    editor.setVST3MemoryString(0, 'earlier')
+    if (isSaved) project.updateSavedTimeStamp()
+    editor.setVST3MemoryString(0, 'latest')
+    report(0, { ...healthy, observedStatus })
+    if (observedStatus === ObservedStatus.OfflineCrashed) editor.reloadEffect(0)
+    else await editor.registerCustomEffect('/moved/Gate.vst3', '', 0)
+    expect([editor.getEffects().length, editor.getVST3MemoryString(0)]).toEqual([1, 'latest'])
+  },
+)
+
 test('a crashed plug-in comes back as it last ran well, wherever it was moved', async () => {
   const { project, editor, states } = openEffects(['/vst/Gate.vst3', '/vst/Echo.vst3'])
   await editor.registerCustomEffect('/vst/Gate.vst3')

@@ -1,7 +1,7 @@
 import { err, ok, type Result } from 'neverthrow'
 import { vstPrefix } from '../../../../engine/effects'
 import type { EffectPreset, ParameterTexts } from '../../../effects/effectPresets'
-import { isVSTEffect } from '../../../effects/pluginHealth'
+import { isVSTEffect, isVSTMissing } from '../../../effects/pluginHealth'
 import { type RecentEffect, RecentEffectsManager } from '../../../effects/RecentEffectsManager'
 import { VstPresetEditor } from '../../../effects/VstPresetEditor'
 import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
@@ -233,10 +233,12 @@ export class VstEditor {
     const id = vstId || getFileNameWithoutExtension(vstPath)
     const effectId = vstPrefix + id
     try {
+      const state = this.getStateOfMissing(indexToReplace, effectId)
       await this.audioModel.registerVST(vstPath, id)
       const add = () => {
         this.addEffect(effectId, undefined, true)
         const index = indexToReplace < 0 ? this.getEffects().length - 1 : this.moveLastTo(indexToReplace)
+        if (state) this.setVST3MemoryString(index, state)
         this.toggleGUIShown(index)
       }
       this.project.update(add, true, false)
@@ -248,6 +250,13 @@ export class VstEditor {
       showErrorDialog(getErrorFromUnknown(error).message || 'Failed to register VST plugin')
       return false
     }
+  }
+
+  /** Who locates a missing plug-in wants it back as it was set. */
+  private getStateOfMissing(index: number, effectId: string): string {
+    const isMissing =
+      this.getEffects()[index] === effectId && isVSTMissing(this.audioModel.getVstCurrentState(index))
+    return isMissing ? this.getVST3MemoryString(index) : ''
   }
 
   /** The effect that was there goes. */
@@ -271,7 +280,7 @@ export class VstEditor {
       console.warn(`[reloadEffect] Invalid effect index: ${index}`)
       return
     }
-    const state = this.pluginStates.getLastHealthyState(index)
+    const state = this.pluginStates.getLastHealthyState(index) || this.getVST3MemoryString(index)
     this.project.update(() => {
       this.addEffect(effectId, undefined, true)
       this.moveLastTo(index)

@@ -13,7 +13,7 @@ export const healthy: PluginState = {
 }
 
 /**
- * A project's effects, with stores in memory. Plug-ins can't run in tests: `plugins` stands for their files, which
+ * A project's effects, with stores in memory. No plug-in runs here: `plugins` stands for their files, which
  * load when they are listed, and `states` for what the engine reports of them by their place.
  */
 export function openEffects(plugins: string[] = []) {

@@ -1,0 +1,86 @@
+import { basename, isAbsolute } from 'node:path'
+import { type SoundBlock, type StepFormat, stepFormat } from '../../effects/SoundBlock'
+import {
+  firstReport,
+  type PluginHost,
+  type PluginInstance,
+  type PluginOrder,
+  type PluginReport,
+  type RunningPlugin,
+} from '../../plugins/PluginHost'
+import { joinChannels, splitChannels } from '../../plugins/planarSamples'
+import { reasonOf } from '../failures'
+import { AddedPlugins } from './AddedPlugins'
+import { LivePlugin } from './LivePlugin'
+import { PluginCrash, PluginProcess } from './PluginProcess'
+
+/** The one place where plug-ins are started. */
+export class NodePluginHost implements PluginHost {
+  private readonly added: AddedPlugins
+  /** The last instance that ran for the player, by its key. */
+  private readonly live = new Map<string, LivePlugin>()
+
+  /** `listFile` remembers which files the user has added. */
+  constructor(listFile?: string) {
+    this.added = new AddedPlugins(listFile)
+  }
+
+  async add(path: string): Promise<void> {
+    const refusal = (reason: string) =>
+      new Error(`The plug-in "${basename(path)}" can't be loaded. ${reason}`)
+    if (process.platform !== 'linux') throw refusal('So far, plug-ins run only on Linux.')
+    if (!isAbsolute(path)) throw refusal('Its folder is not known.')
+    const trial = new PluginProcess()
+    try {
+      await trial.withinLimit(trial.ask('load', path, '', stepFormat(48_000, 2), true))
+    } catch (error) {
+      throw refusal(reasonOf(error))
+    } finally {
+      trial.stop()
+    }
+    await this.added.add(path)
+  }
+
+  run(order: PluginOrder, onReport: (report: PluginReport) => void): RunningPlugin {
+    if (this.added.has(order.path)) {
+      const plugin = new LivePlugin(order, onReport)
+      this.live.set(order.key, plugin)
+      return plugin
+    }
+    const timer = setTimeout(() => onReport({ ...firstReport, status: 'missing' }))
+    return { setState() {}, toggleWindow() {}, stop: () => clearTimeout(timer) }
+  }
+
+  /** An instance for one export, which waits for every step. Whatever goes wrong with it fails the export. */
+  async openForExport(
+    name: string,
+    { key, path, state }: PluginInstance,
+    format: StepFormat,
+    signal: AbortSignal,
+  ): Promise<SoundBlock> {
+    const failure = (what: string) =>
+      new Error(`The plug-in "${name}" ${what}. Turn it off or remove it to export without it.`)
+    if (!this.added.has(path)) throw failure('is missing')
+    // A new instance might work, but the file would differ from what the user hears.
+    if (this.live.get(key)?.hasCrashed) throw failure('has crashed')
+    signal.throwIfAborted()
+    const plugin = new PluginProcess()
+    const dispose = () => {
+      signal.removeEventListener('abort', dispose)
+      plugin.stop()
+    }
+    signal.addEventListener('abort', dispose)
+    const orFail = <Answer>(answer: Promise<Answer>, what: string) =>
+      plugin.withinLimit(answer).catch(error => {
+        dispose()
+        throw failure(error instanceof PluginCrash ? 'has crashed' : what)
+      })
+    return {
+      delay: await orFail(plugin.ask('load', path, state, format, true), 'is missing'),
+      set() {},
+      process: async step =>
+        splitChannels(await orFail(plugin.ask('process', joinChannels(step)), 'has failed'), step),
+      dispose,
+    }
+  }
+}

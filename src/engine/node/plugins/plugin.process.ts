@@ -1,0 +1,32 @@
+// The process of one plug-in. Whatever that does to it, the application goes on.
+import { reasonOf } from '../failures'
+import { LoadedPlugin } from './LoadedPlugin'
+import type { PluginMessage, PluginRequest, PluginRequests } from './pluginMessages'
+import { endWithParent } from './vst3/native'
+
+const send = (message: PluginMessage) => process.send!(message, () => {})
+
+let plugin: LoadedPlugin
+
+const answers: PluginRequests = {
+  load(...args) {
+    plugin = new LoadedPlugin(...args, news => send({ news }))
+    return plugin.latency
+  },
+  restart: format => plugin.restart(format),
+  process: samples => plugin.process(samples),
+  setState: state => plugin.setState(state),
+  toggleWindow: () => plugin.toggleWindow(),
+  ping() {},
+}
+
+endWithParent()
+// An orderly exit would run the plug-in's own clean-up, which may hang.
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'))
+process.on('message', ({ name, args }: PluginRequest) => {
+  try {
+    send({ answer: (answers[name] as (...args: unknown[]) => unknown)(...args) })
+  } catch (error) {
+    send({ error: reasonOf(error) })
+  }
+})

@@ -1,0 +1,24 @@
+import type { StepFormat } from '../../effects/SoundBlock'
+import type { PluginReport } from '../../plugins/PluginHost'
+
+/** What a plug-in's process is asked. It answers in the same order. */
+export interface PluginRequests {
+  /** Comes first, and once. Gives the latency. `isOffline`: no listener waits for the sound. */
+  load(path: string, state: string, format: StepFormat, isOffline: boolean): number
+  /** Forgets what it has heard. */
+  restart(format: StepFormat): void
+  /** Each channel after the other. */
+  process(samples: Float32Array): Float32Array
+  setState(state: string): void
+  toggleWindow(): void
+  ping(): void
+}
+
+export interface PluginRequest {
+  name: keyof PluginRequests
+  args: unknown[]
+}
+
+export type PluginNews = Omit<PluginReport, 'status'>
+
+export type PluginMessage = { answer: unknown } | { error: string } | { news: PluginNews }
