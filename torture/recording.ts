@@ -7,6 +7,7 @@ import { findRecordings, listeningRate, play } from '../e2e/recording/findRecord
 import { startRecording, stopButton } from '../e2e/recording/startRecording'
 import { randomFrom } from '../src/engine/testing/random'
 import { asWav, bytesOfReading, readings } from '../src/engine/testing/testSpeech'
+import { isUnfinishedRecording } from '../src/renderer/model/project/files/mediaFiles'
 import { prepareKill } from './application/processTree'
 
 const ROUNDS = Number(process.env.ROUNDS ?? 30)
@@ -14,7 +15,7 @@ const AT_ONCE = 3
 const SECONDS_AT_RISK = 6
 /** After those, so that there is something to lose. */
 const MOST_FURTHER_SECONDS = 10
-const LONGEST_FINALIZING_MS = 2500
+const LONGEST_FINALIZING_MS = 1000
 
 /**
  * Kills the whole application while it records, or finishes a recording. All but the last seconds have to be in a file
@@ -65,6 +66,12 @@ async function recordAndKill(desktop: Desktop, seed: number, wasStopped: boolean
   const seconds = (Date.now() - start) / 1000
   if (wasStopped) {
     await stopButton(editor).click()
+    // On a busy machine, chance alone would only ever hit the wait for the last words.
+    const giveUp = Date.now() + 60_000
+    while (seed % 2 === 0 && findRecordings(desktop).every(isUnfinishedRecording)) {
+      if (Date.now() > giveUp) throw new Error('The recording was never saved')
+      await setTimeout(20)
+    }
     await setTimeout(random.next() * LONGEST_FINALIZING_MS)
   }
   kill()
@@ -75,7 +82,7 @@ async function recordAndKill(desktop: Desktop, seed: number, wasStopped: boolean
   const lost = Math.max(0, seconds - countSecondsWithSound(play(file)))
   if (lost > SECONDS_AT_RISK) throw new Error(`${lost} s of ${seconds} s are lost`)
 
-  const isUnfinished = file.includes('(unfinished)')
+  const isUnfinished = isUnfinishedRecording(file)
   if (isUnfinished) {
     const { page } = await desktop.start()
     await (await waitForDialog(page, 'OK')).getByText(file).waitFor()
