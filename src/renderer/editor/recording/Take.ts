@@ -91,6 +91,8 @@ export class Take {
     if (this.editor.speechWork.isBusy) throw UserCanceledError
     this.editor.playback.pause()
     project.selectionManager.clearSelection()
+    // Backups rest during the recording, however long that takes.
+    void this.editor.autoSaver.backUpNow()
     this.openBatch()
     this.setState('starting', project.editIndex(seconds))
 
