@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
-import { rememberLast } from '../foundation/values/rememberLast'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SegmentCache } from '../model/project/waveform/segmentCache'
 import { hasSameContent } from '../model/transcript/hasSameContent'
@@ -25,7 +24,6 @@ interface ProjectValues {
   scriptSections: readonly ScriptSection[]
   undeletePoints?: readonly VerboloTime[]
   volumeKeyframeTimes: readonly number[]
-  displayedTextCharacterCount: number
   projectIsEmpty: boolean
   projectLanguage: string
   /** Whether it is linked to the video editor. */
@@ -50,7 +48,6 @@ export const useProjectStore = create<ProjectState>(() => ({
   projectEditor: null,
   scriptSections: [],
   volumeKeyframeTimes: [],
-  displayedTextCharacterCount: 0,
   projectIsEmpty: true,
   projectLanguage: defaultLanguage,
   continuousEditing: false,
@@ -107,7 +104,6 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     scriptSections: transcriptModel.sectionsModel.sections,
     undeletePoints: project.undeletePoints,
     volumeKeyframeTimes: project.volumeModel.volumeTimes(),
-    displayedTextCharacterCount: countCharacters(project, transcript),
     projectIsEmpty: project.isEmpty(),
     projectLanguage: metadata.getProjectLanguage() || defaultLanguage,
     continuousEditing: metadata.continuousEditing(),
@@ -121,10 +117,6 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     canvasHeight: audioModel.canvasHeight,
   }
 }
-
-const countCharacters = rememberLast(
-  (project: VerboloProject, _transcript: Transcript) => project.displayedTextCharactersCount,
-)
 
 registerHandlers({
   updateCanvas: (_event, canvasWidth: number, canvasHeight: number) =>

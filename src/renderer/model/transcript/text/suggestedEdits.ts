@@ -29,10 +29,12 @@ export function asMatchGroups(items: Items): TranscriptMatch[][] {
   return items.map(item => [item.asFullMatch()])
 }
 
+/** Asked after every edit, so the many words that are none of these are passed over only once. */
 export function getSuggestedEditCounts(items: Items, mode: FillerMode, includePunctuation: boolean) {
-  const hesitations = mode === 'repeats' ? [] : getHesitations(items, includePunctuation)
-  const repeats = mode === 'hesitations' ? [] : getRepeatWords(items, includePunctuation)
-  const pauses = getPauses(items)
+  const candidates = items.filter(item => item.isSpeechGap || item.isHesitation || item.isRepeat)
+  const hesitations = mode === 'repeats' ? [] : getHesitations(candidates, includePunctuation)
+  const repeats = mode === 'hesitations' ? [] : getRepeatWords(candidates, includePunctuation)
+  const pauses = getPauses(candidates)
   return {
     totalFillerWords: hesitations.length + repeats.length,
     nonSilentFillerWords: countAudible(hesitations) + countAudible(repeats),
