@@ -50,6 +50,12 @@ test.each([
   expect(project.transcript.items.filter(item => item.displayText === '●' && !item.isHesitation)).toEqual([])
 })
 
+test('any number of words can be typed in front of a word', async () => {
+  const script = await openTestScript('so 0.3')
+  const words = 'many more words '.repeat(20)
+  expect(script.type(words).text.replaceAll('+', '')).toBe(`${words}|so`)
+})
+
 test('keys that follow a paste wait for it', async () => {
   const script = await openTestScript()
   script.type('one two{Shift+ArrowLeft*5}{cut}')

@@ -9,8 +9,8 @@ export const enterKeyAction: KeyAction = (project, cursor) =>
   project.update(() => {
     const { wordIndex, letterIndex } = cursor
     if (letterIndex === 0) return breakBefore(project, wordIndex)
-    const secondHalf = isInsideWord(project, cursor) && splitAtCursor(project, cursor)
-    if (secondHalf) return startParagraph(project, secondHalf.wordIndex)
+    if (isInsideWord(project, cursor))
+      return startParagraph(project, splitAtCursor(project, cursor).wordIndex)
     if (endsSection(project, wordIndex)) project.wordEdits.insertPlaceholderWordAtIndex(wordIndex + 1, true)
     return startParagraph(project, wordIndex + 1)
   })

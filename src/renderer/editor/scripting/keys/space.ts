@@ -19,7 +19,7 @@ export const spaceKeyAction: KeyAction = (project, cursor) => {
     return behindItem(project, wordIndex)
   }
   if (previous && letterIndex === 0 && !item.isPunctuation) return endSentenceBefore(project, wordIndex)
-  if (isInsideWord(project, cursor)) return splitAtCursor(project, cursor) ?? cursor
+  if (isInsideWord(project, cursor)) return splitAtCursor(project, cursor)
   if (item.isScriptOnlyPlaceholder || (letterIndex === 0 && previous?.isScriptOnlyPlaceholder)) return cursor
   if (letterIndex === 0 && item.displayText) {
     wordEdits.insertPlaceholderWordAtIndex(wordIndex)
