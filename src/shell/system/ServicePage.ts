@@ -10,6 +10,7 @@ export class ServicePage implements ShellClipboard {
   private readonly browser: Browser
   private readonly address: string
   private page: Promise<BrowserPage> | undefined
+  private written: Promise<unknown> = Promise.resolve()
   private sleepBlockers = 0
 
   constructor(browser: Browser, server: LoopbackServer) {
@@ -19,11 +20,14 @@ export class ServicePage implements ShellClipboard {
   }
 
   async writeText(text: string) {
-    const page = await this.open()
-    await page.run(text => navigator.clipboard.writeText(text), text)
+    const writing = this.open().then(page => page.run(text => navigator.clipboard.writeText(text), text))
+    this.written = writing.catch(() => {})
+    await writing
   }
 
   async readText() {
+    // A paste right behind a cut must not find what was there before.
+    await this.written
     const page = await this.open()
     return page.run(() => navigator.clipboard.readText())
   }
