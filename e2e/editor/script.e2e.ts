@@ -57,10 +57,10 @@ test('words are found and replaced, and fillers and pauses cleaned up', async ()
   await window.button('0 Suggested Edits').click()
   await page.getByRole('option', { name: 'Shorten Pauses...' }).click()
   await page.keyboard.type('1\n')
-  await page.getByText('Shorten All Pauses').waitFor({ state: 'detached' })
-  await window.waitForDocument()
-  await window.press('Control+ArrowDown')
+  const readEnd = async () => {
+    await window.press('Control+ArrowDown')
+    return page.getByText(/^(\d\d:\d\d:\d\d|\.\d{3})$/).allTextContents()
+  }
   // Seven words of a quarter of a second, and one second of the pause.
-  await page.getByText('00:00:02', { exact: true }).waitFor()
-  await page.getByText('.750', { exact: true }).waitFor()
+  await expect.poll(readEnd).toEqual(['00:00:02', '.750'])
 })
