@@ -33,6 +33,9 @@ export function calculatePosition(
   return { x: target.left + target.width / 2, y: top - offset }
 }
 
+/** In the top layer "fixed" means the window, also inside a list that contains its layout. */
+const liftAboveThePage = (tooltip: HTMLElement | null) => tooltip?.showPopover()
+
 /** A hover tooltip that scrolling lists don't clip. */
 export function PortalTooltip({
   content,
@@ -70,6 +73,8 @@ export function PortalTooltip({
         content &&
         createPortal(
           <div
+            ref={liftAboveThePage}
+            popover="manual"
             className={styles.tooltip}
             role="tooltip"
             style={{ left: position.x, top: position.y, zIndex: zIndex.tooltip }}

@@ -3,29 +3,31 @@ import { HelpPopover } from '../../chrome/help/HelpPopover'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
-import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { setCreateFlyoutOpenIndex, useWindowDimensions } from '../../stores/useWindowDimensions'
 import { Avatar } from '../../stylekit/Avatar'
 import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButton'
+import { CreateFlyout } from '../create/CreateFlyout'
+import { type FlyoutScenes, showFlyoutTab } from '../create/flyoutState'
 import { startRecordingAndCloseRecordingFlyout } from '../recording/startRecording'
 import styles from './CreateFlyoutButton.module.css'
 import { getCreateButtonFace } from './createButtonFace'
 import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
 import { useFirstTimeHelp } from './useFirstTimeHelp'
 
-export interface CreateFlyoutButtonProps {
-  section: SectionGeometry
-  previousSection?: SectionGeometry
+export interface CreateFlyoutButtonProps extends FlyoutScenes {
+  index: number
   isRecordingInSection: boolean
 }
 
-/** The wide button at the left of a scene. It shows what the scene holds, and records into it. */
+/** The wide button at the left of a scene. It shows what the scene holds, opens its flyout and records into it. */
 export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: CreateFlyoutButtonProps) {
-  const { section, previousSection, isRecordingInSection } = props
+  const { index, section, previousSection, nextSection, isRecordingInSection } = props
+  const isFlyoutOpen = useWindowDimensions(state => state.createFlyoutOpenIndex === index)
   const isAboutToRecord = useUiOptionsStore(state => state.isRecordingFlyoutOpen)
   const border = isAboutToRecord || isRecordingInSection ? styles.recordingBorder : styles.createBorder
   return (
@@ -35,11 +37,23 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
       ) : isRecordingInSection ? (
         <StopButton />
       ) : (
-        <CreateButton section={section} isFirst={!previousSection} />
+        <CreateButton
+          section={section}
+          isFirst={!previousSection}
+          onClick={() => openFlyout(index, section)}
+        />
+      )}
+      {isFlyoutOpen && (
+        <CreateFlyout section={section} previousSection={previousSection} nextSection={nextSection} />
       )}
     </div>
   )
 })
+
+function openFlyout(index: number, { section }: SectionGeometry): void {
+  if (section?.avatarData?.shouldRegenerate) showFlyoutTab('generate-avatar')
+  setCreateFlyoutOpenIndex(index)
+}
 
 function RecordButton({ seconds }: { seconds: number }) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
@@ -68,7 +82,15 @@ function StopButton() {
   )
 }
 
-function CreateButton({ section, isFirst }: { section: SectionGeometry; isFirst: boolean }) {
+function CreateButton({
+  section,
+  isFirst,
+  onClick,
+}: {
+  section: SectionGeometry
+  isFirst: boolean
+  onClick: () => void
+}) {
   const face = getCreateButtonFace(
     section,
     useSigninStore(state => state.hasCheckedProfile),
@@ -84,12 +106,7 @@ function CreateButton({ section, isFirst }: { section: SectionGeometry; isFirst:
         icon={isUserAudio ? <UserPicture /> : <GenerateGlyph isActive={face === 'generatedSpeech'} />}
         label={isUserAudio ? strings.create.audioButtonLabel : strings.create.generateButtonLabel}
         tooltip={strings.tooltips.createFlyout}
-        onClick={() =>
-          showInfoDialog(strings.create.generateButtonLabel, {
-            subtitle: "Scripts, voices and avatars can't be generated yet.",
-            allowCancel: false,
-          })
-        }
+        onClick={onClick}
       />
     </HelpPopover>
   )

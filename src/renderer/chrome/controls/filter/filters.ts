@@ -52,3 +52,14 @@ export function countFilters({ sections }: FilterConfig, values: FilterValues): 
   })
   return counts.reduce((sum, count) => sum + count, 0)
 }
+
+type Fields<Section> = Omit<Section, 'type'>
+export const createRadioFilter = (fields: Fields<RadioFilter>): RadioFilter => ({ ...fields, type: 'radio' })
+export const createCheckboxFilter = (fields: Fields<CheckboxFilter>): CheckboxFilter => ({
+  ...fields,
+  type: 'checkbox',
+})
+export const createDropdownFilter = (fields: Fields<DropdownFilter>): DropdownFilter => ({
+  ...fields,
+  type: 'dropdown',
+})

@@ -25,7 +25,7 @@ export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents()
   return (
     <div ref={observeWidth} className={styles.area}>
       <div className={styles.firstRow}>
-        <CreateFlyoutButton section={emptySections[0]} isRecordingInSection={false} />
+        <CreateFlyoutButton index={0} section={emptySections[0]} isRecordingInSection={false} />
         {bubbleWidth > 0 && (
           <HelpPopover location="scripting">
             <EmptyBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>

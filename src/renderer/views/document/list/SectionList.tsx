@@ -53,6 +53,7 @@ export const SectionList = memo(function SectionList() {
             index={index}
             geometry={section}
             previous={sections[index - 1]}
+            next={index === flyoutIndex ? sections[index + 1] : undefined}
             width={sectionWidth}
             firstLine={firstLine}
             behindLines={behindLines}

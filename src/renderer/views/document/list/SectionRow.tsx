@@ -16,6 +16,8 @@ import styles from './SectionList.module.css'
 interface SectionRowProps extends Omit<SectionProps, 'isRecordingInSection'> {
   index: number
   previous: SectionGeometry | undefined
+  /** Only while the row's create flyout is open: an edit of the next scene needn't draw this one. */
+  next: SectionGeometry | undefined
   /** With the row's index when the focus enters it, with -1 when it leaves. */
   onFocusChange: (index: number) => void
 }
@@ -24,6 +26,7 @@ interface SectionRowProps extends Omit<SectionProps, 'isRecordingInSection'> {
 export const SectionRow = memo(function SectionRow({
   index,
   previous,
+  next,
   onFocusChange,
   ...section
 }: SectionRowProps) {
@@ -55,8 +58,10 @@ export const SectionRow = memo(function SectionRow({
       </div>
       <div className={styles.createButton}>
         <CreateFlyoutButton
+          index={index}
           section={geometry}
           previousSection={previous}
+          nextSection={next}
           isRecordingInSection={isRecordingInSection}
         />
       </div>

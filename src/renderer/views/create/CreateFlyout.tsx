@@ -1,0 +1,80 @@
+import { useEffect, useRef, useState } from 'react'
+import { type Press, useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
+import { classNames, createPanelHeight, zIndex } from '../../foundation/screen/interfaceConstants'
+import { Settings } from '../../foundation/settings/Settings'
+import { strings } from '../../resources/strings'
+import { type CreateFlyoutTabId, getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { ButtonElement } from '../../stylekit/ButtonElement'
+import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import styles from './CreateFlyout.module.css'
+import { FlyoutTabs } from './FlyoutTabs'
+import {
+  closeFlyout,
+  type FlyoutPanelBackgroundType,
+  type FlyoutPanelProps,
+  type FlyoutScenes,
+  showFlyoutTab,
+} from './flyoutState'
+import { FlyoutErrorState } from './parts/FlyoutErrorState'
+import { SvgCloseButton } from './parts/flyoutGlyphs'
+
+/** Opens over a scene's create button: a script, a voice or an avatar for that scene, each under its tab. */
+export function CreateFlyout(scenes: FlyoutScenes) {
+  const tab = useUiOptionsStore(state => state.createFlyoutPanelActiveTabId)
+  /** The voice that the audio tab hands to the avatar tab. */
+  const [ttsRequestValues, setTtsRequestValues] = useState<TtsProviderConfig | null>(null)
+  const [generateScriptMode, setGenerateScriptMode] = useState(Settings.savedScriptGenParams.operation)
+  const [backgroundType, setBackgroundType] = useState<FlyoutPanelBackgroundType>(null)
+  const mainSection = useRef<HTMLDivElement>(null)
+  useClickOutsideHandler(mainSection, closeUnlessCovered)
+  useEffect(() => void mainSection.current?.scrollIntoView({ block: 'nearest' }), [])
+
+  const changeTab = (id: CreateFlyoutTabId) => {
+    if (id === tab) return
+    setTtsRequestValues(null)
+    setBackgroundType(null)
+    showFlyoutTab(id)
+  }
+  const addAvatarCallback = (config: TtsProviderConfig) => {
+    setTtsRequestValues(config)
+    showFlyoutTab('generate-avatar')
+  }
+  const panel: FlyoutPanelProps = { ...scenes, closeFlyout, setBackgroundType }
+
+  return (
+    <div
+      className={`${styles.frame} ${classNames.hotkeyBoundary}`}
+      style={{ height: createPanelHeight, zIndex: zIndex.createFlyout }}
+    >
+      <ButtonElement className={styles.close} onClick={closeUnlessCovered}>
+        <SvgCloseButton size={48} />
+        {strings.close}
+      </ButtonElement>
+      <div ref={mainSection} className={styles.main} data-background={backgroundType ?? tab}>
+        <FlyoutTabs activeTab={tab} onChoose={changeTab} />
+        <div className={styles.panel} role="tabpanel" aria-labelledby={tab}>
+          {tab === 'generate-script' && (
+            <MissingPanel {...panel} mode={generateScriptMode} setMode={setGenerateScriptMode} />
+          )}
+
+          {tab === 'generate-audio' && <MissingPanel {...panel} addAvatarCallback={addAvatarCallback} />}
+
+          {tab === 'generate-avatar' && <MissingPanel {...panel} ttsRequestValues={ttsRequestValues} />}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function closeUnlessCovered(press: Press): void {
+  if (getUiOptionsState().blockingModalsVisible > 1) return
+  if (press instanceof Event) {
+    press.preventDefault()
+    press.stopPropagation()
+  }
+  closeFlyout()
+}
+
+const MissingPanel = (_props: Record<string, unknown>) => (
+  <FlyoutErrorState heading="This can't be generated yet." subheadings={[]} />
+)
