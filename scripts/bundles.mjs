@@ -15,6 +15,7 @@ const loadedFromTheirFolders = [
   '@huggingface/transformers',
   'koffi',
   'onnxruntime-node',
+  'sharp',
 ]
 
 /** `pageOptions` change how the page is built. Returns what the bundler returns for it: a watcher, if they ask for one. */

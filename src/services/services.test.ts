@@ -20,6 +20,9 @@ const routesWithoutToken = [
   '/api/v1/profiles/:id/default',
   '/redirect.asp',
   '/nvxaligner/:archive',
+  '/avatar-media/headshots/:actor',
+  '/avatar-media/previews/:actor',
+  '/avatar-media/videos/:id/:name',
 ]
 
 const exampleService: Service = (routes, { workFolder }) => {

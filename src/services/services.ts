@@ -1,3 +1,4 @@
+import { avatarService } from './avatars/avatarService'
 import type { Service } from './frame/Service'
 import { generativeAudioService } from './generativeAudio/generativeAudioService'
 import { helpService } from './help/helpService'
@@ -21,4 +22,5 @@ export const services: readonly Service[] = [
   recognitionService,
   installedModelsService,
   generativeAudioService,
+  avatarService,
 ]

@@ -1,5 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import { type Deployment, getConnectionSources } from '../../renderer/foundation/cloud/deployment'
+import {
+  type Deployment,
+  getConnectionSources,
+  getPictureSources,
+} from '../../renderer/foundation/cloud/deployment'
 import type { PageRequest } from '../../shell/Shell'
 
 /** New for every page load; styles that a page writes at run time carry it. */
@@ -15,7 +19,7 @@ export function createResponsePolicy(nonce: string, deployment: Deployment, isDe
   const contentPolicy = [
     "base-uri 'self'",
     "script-src 'self'",
-    "img-src 'self' data: https:",
+    `img-src 'self' data: https: ${getPictureSources(deployment, isDevelopmentBuild).join(' ')}`,
     `connect-src 'self' ${getConnectionSources(deployment, isDevelopmentBuild).join(' ')}`,
     `style-src 'self' 'nonce-${nonce}'`,
     "font-src 'self' data:",

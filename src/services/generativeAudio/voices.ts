@@ -61,7 +61,7 @@ const languageOf = (code: string) => code.split('-')[0].toLowerCase()
 const findFeatured = (code: string) => voices.find(({ locale }) => languageOf(locale) === languageOf(code))
 
 /** Each provider has ids of its own: a menu that holds both lists tells its entries apart by them. */
-const idOf = (provider: ServiceProvider, { synthesizer, key }: Voice) =>
+export const idOf = (provider: ServiceProvider, { synthesizer, key }: Pick<Voice, 'synthesizer' | 'key'>) =>
   `${provider}-${synthesizer}-${key.replace('+', '-')}`.toLowerCase()
 
 export const listVoices = (provider: ServiceProvider): ServiceVoice[] =>

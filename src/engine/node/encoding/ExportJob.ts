@@ -1,5 +1,4 @@
-import { appendFile, realpath, rename } from 'node:fs/promises'
-import { generatedMediaPacket } from '../../export/digitalSourceType'
+import { realpath, rename } from 'node:fs/promises'
 import type { ExportOrder, RunningExport } from '../../export/ExportOrder'
 import { canvasArguments, containerOf, soundArguments } from '../../export/encoderArguments'
 import type { SoundStore } from '../decoding/SoundStore'
@@ -8,12 +7,11 @@ import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import type { NodePluginHost } from '../plugins/NodePluginHost'
+import { appendGeneratedMark } from './appendGeneratedMark'
 import { EncoderSink } from './EncoderSink'
 import { mixForExport } from './mixForExport'
 import type { SoundSink } from './SoundSink'
 import { WavSink } from './WavSink'
-
-const METADATA_BOX = Buffer.from('be7acfcb97a942e89c71999491e3afac', 'hex')
 
 /** Writes one file. It grows under another name and gets its own only when it is whole. */
 export class ExportJob implements RunningExport {
@@ -109,12 +107,7 @@ export class ExportJob implements RunningExport {
 
   private async addMark(unfinished: string): Promise<void> {
     const { format, isGenerated } = this.order
-    if (!isGenerated || (format !== 'm4a' && format !== 'mp4')) return
-    const packet = Buffer.from(generatedMediaPacket)
-    const head = Buffer.alloc(8)
-    head.writeUInt32BE(head.length + METADATA_BOX.length + packet.length)
-    head.write('uuid', 4, 'latin1')
-    await appendFile(unfinished, Buffer.concat([head, METADATA_BOX, packet]))
+    if (isGenerated && (format === 'm4a' || format === 'mp4')) await appendGeneratedMark(unfinished)
   }
 
   private async refuseToOverwrite(): Promise<void> {

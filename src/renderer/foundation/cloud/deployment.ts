@@ -113,6 +113,9 @@ export const createBuiltInDeployment = (origin: string): Deployment => ({
   furtherOrigins: [],
 })
 
+const toOrigins = (addresses: (string | undefined)[]) =>
+  addresses.flatMap(address => (address ? [new URL(address).origin] : []))
+
 /** What the page may connect to besides its own origin, in the form of a content security policy. */
 export function getConnectionSources(deployment: Deployment, isDevelopmentBuild: boolean): string[] {
   const services = [
@@ -121,12 +124,17 @@ export function getConnectionSources(deployment: Deployment, isDevelopmentBuild:
     ...deployment.furtherOrigins,
     ...(isDevelopmentBuild ? Object.values(deployment.localOverrideConfigs) : []),
   ]
-  const toOrigins = (addresses: (string | undefined)[]) =>
-    addresses.flatMap(address => (address ? [new URL(address).origin] : []))
   return [
     ...new Set([
       ...toOrigins(services).flatMap(origin => [origin, origin.replace(/^http/, 'ws')]),
       ...toOrigins([deployment.analyticsEventUrl, deployment.featureFlagUrl]),
     ]),
   ]
+}
+
+/** Where the actors' headshots come from: a service on this computer doesn't speak HTTPS. */
+export function getPictureSources(deployment: Deployment, isDevelopmentBuild: boolean): string[] {
+  const { perEnvironmentConfigs, localOverrideConfigs } = deployment
+  const local = isDevelopmentBuild ? localOverrideConfigs.avatarServiceBaseUrl : undefined
+  return [...new Set(toOrigins([...Object.values(perEnvironmentConfigs.avatarServiceBaseUrl), local]))]
 }

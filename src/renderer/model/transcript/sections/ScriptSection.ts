@@ -4,7 +4,8 @@ import type { TranscriptItem } from '../TranscriptItem'
 export interface SectionKeyframeData {
   /** Set in scenes of generated speech. */
   ttsData?: SectionTtsData
-  avatarData?: Record<string, unknown>
+  /** Set in scenes whose media an avatar's video has replaced. */
+  avatarData?: SectionAvatarData
   /** The gain of the volume normalisation; absent, 0 and -1 mean none. */
   gainRatio?: number
   isTranscribed?: boolean
@@ -19,6 +20,25 @@ export interface SectionTtsData {
   config: unknown
   /** One for each sentence as it was when the speech was generated. */
   sentenceHashes: string[]
+}
+
+export interface SectionAvatarData {
+  /** The actor in the video. */
+  selectedAvatar: { id: string; name: string }
+  /** The video no longer matches the scene's speech. */
+  shouldRegenerate: boolean
+  /** Old projects may have none. */
+  options?: AvatarProviderOptions
+}
+
+export interface AvatarProviderOptions {
+  /** Old projects may name one that is gone. */
+  provider: string
+  /** Such as "_1080". */
+  outputResolution?: string
+  styleId?: string
+  backgroundColor?: string
+  backgroundSourceUrl?: string
 }
 
 export type Paragraph = readonly TranscriptItem[]

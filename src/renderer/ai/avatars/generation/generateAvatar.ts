@@ -1,0 +1,116 @@
+import { err, ok, type Result } from 'neverthrow'
+import type { AvatarGenerationResponse } from '../../../../protocols/avatars'
+import { getPath } from '../../../foundation/messages/systemRequests'
+import { extname, join } from '../../../foundation/system/files'
+import {
+  type CancelToken,
+  raceWithCancellationToken,
+  throwIfCanceled,
+} from '../../../foundation/tasks/cancellation'
+import type { AvatarServiceError } from '../AvatarServiceError'
+import type { AvatarServiceSignalR } from '../service/AvatarServiceSignalR'
+import {
+  type AvatarOrder,
+  cancelAvatarVideo,
+  generateDidAvatarVideo,
+  generateRequestIdForAvatarGeneration,
+  getGenerateAvatarVideoById,
+} from '../service/avatarRequests'
+import { downloadFile, withoutQuery } from '../service/downloadFile'
+import { GenerationProgress } from './GenerationProgress'
+
+type VideoFile = Result<string, AvatarServiceError>
+
+/** Has the video made, under the progress modal. Gives a file in the temporary folder, which the caller removes. */
+export async function generateAvatar(order: AvatarOrder, token: CancelToken): Promise<VideoFile> {
+  if (token.aborted) return err('canceled')
+  const generation = new Generation(token)
+  try {
+    return await raceWithCancellationToken(generation.run(order), () => generation.cancelAtService(), token)
+  } catch (error) {
+    if (token.aborted) return err('canceled')
+    console.error('Failed to generate avatar. Error: ', error)
+    return err('unknown')
+  } finally {
+    generation.end()
+  }
+}
+
+/** After a cancel its steps run on unheard, while the next generation may have begun: it shares nothing with that. */
+class Generation {
+  private readonly token: CancelToken
+  private readonly progress = new GenerationProgress()
+  private hub: AvatarServiceSignalR | undefined
+  private requestId: string | undefined
+  private traceParent: string | undefined
+
+  constructor(token: CancelToken) {
+    this.token = token
+  }
+
+  async run(order: AvatarOrder): Promise<VideoFile> {
+    const { provider } = order.options
+    if (provider !== 'did') throw new Error(`Unsupported avatar provider: ${provider}`)
+    const { AvatarServiceSignalR } = await import('../service/AvatarServiceSignalR')
+    const requestId = await generateRequestIdForAvatarGeneration()
+    if (requestId.isErr()) return requestId
+    this.requestId = requestId.value
+    throwIfCanceled(this.token)
+
+    this.hub = new AvatarServiceSignalR()
+    await this.hub.connectAndSubscribe(requestId.value)
+    throwIfCanceled(this.token)
+
+    const answer = await generateDidAvatarVideo(order, requestId.value)
+    if (answer.isOk()) this.traceParent = answer.value.traceParent
+    if (this.token.aborted) {
+      // The first cancel may have overtaken the order.
+      await this.cancelAtService()
+      return err('canceled')
+    }
+    if (answer.isErr()) return err(answer.error)
+    if (!answer.value.id) throw new Error('No video id returned.')
+
+    const renderId = await this.waitForVideoGeneration(this.hub, answer.value)
+    return ok(await this.download(await checkForVideoUrl(renderId, this.traceParent)))
+  }
+
+  async cancelAtService(): Promise<void> {
+    if (!this.requestId) return
+    console.info(`Canceling avatar video ${this.requestId}`)
+    await cancelAvatarVideo(this.requestId, this.traceParent)
+  }
+
+  end(): void {
+    this.progress.hide()
+    void this.hub?.disconnect()
+  }
+
+  private async waitForVideoGeneration(hub: AvatarServiceSignalR, answer: AvatarGenerationResponse) {
+    this.progress.startProgressTracking(Date.parse(answer.estimatedCompleteDate))
+    hub.onProgressUpdate = update => this.progress.onProgressUpdate(update)
+    const renderId = await hub.waitForCompletion()
+    if (renderId.isErr()) throw new Error(`Error while waiting for video generation: ${renderId.error}`)
+    return renderId.value
+  }
+
+  private async download(videoUrl: string): Promise<string> {
+    this.progress.fill()
+    const folder = await getPath('temp')
+    if (folder.isErr()) throw new Error('Failed to get user temp data path')
+    const path = join(folder.value, crypto.randomUUID() + extname(withoutQuery(videoUrl)))
+    await downloadFile(videoUrl, path, this.token)
+    return path
+  }
+}
+
+/** Asks once: the hub has said that the video is there. */
+async function checkForVideoUrl(renderId: string, traceParent?: string): Promise<string> {
+  const answer = await getGenerateAvatarVideoById(renderId, traceParent)
+  if (answer.isErr()) throw new Error('Failed to get avatar video by id.')
+  const { status, videoUrl } = answer.value
+  if (status !== 'Completed' || !videoUrl)
+    throw new Error(`Failed to get video url. The status is ${status}.`)
+  console.info(`Video generated at: ${withoutQuery(videoUrl)}`)
+  return videoUrl
+}

@@ -1,0 +1,19 @@
+import {
+  type AvatarActor,
+  type AvatarProviderStatus,
+  defaultAvatarOutputResolution,
+} from '../../../protocols/avatars'
+import type { AvatarProviderOptions } from '../../model/transcript/sections/ScriptSection'
+
+/** Those that this application can order a video from. The service may know others. */
+export const supportedAvatarProviders: readonly string[] = ['did']
+
+export const isDidActor = (actor: AvatarActor) => actor.provider === 'did'
+
+export const isActiveProviderStatus = ({ provider }: AvatarProviderStatus) =>
+  supportedAvatarProviders.includes(provider)
+
+export function createDefaultAvatarProviderOptions(actor: AvatarActor): AvatarProviderOptions {
+  if (!isDidActor(actor)) throw new Error(`Unsupported avatar provider: ${actor.provider}`)
+  return { provider: actor.provider, outputResolution: defaultAvatarOutputResolution }
+}
