@@ -251,7 +251,7 @@ export interface Project {
   saveKVBAssetProject(path: string, baseFolder: string): Promise<void>
   clone(): Promise<Project>
 
-  // Continuous editing with the video editor
+  // Continuous editing with the video editor. What reads or writes a file throws when that fails.
   initNewEditList(): void
   loadEditList(path: string): void
   saveEditList(path: string): void
@@ -366,8 +366,16 @@ export interface Aligner {
   ): Promise<AlignedWord[]>
 }
 
+/** Where the video editor has moved its sessions. */
 export interface ProjectRegistry {
-  findLocation(key: string): { id: string; location: string }
-  removeOldIds(id: string): void
+  /**
+   * For a session map or a project file: the session map at the new place, or "" when the session has ended. The id is
+   * below 0 when nothing is known. Throws when the registry can't be read.
+   */
+  findLocation(key: string): [id: number, location: string]
+  /** That entry has been dealt with. */
+  removeOldIds(id: number): void
+  /** It is called after each change, until the registry is disposed. */
   setCallback(callback: () => void): void
+  dispose(): void
 }

@@ -11,6 +11,7 @@ import {
   type EngineProject,
   type ProjectServices,
 } from './project/EngineProject'
+import { MoveRegistry } from './videoEditor/MoveRegistry'
 
 /** What the engine needs from the place where it runs. */
 interface EnginePlatform extends ProjectServices {
@@ -45,12 +46,6 @@ export function assembleFenra(platform: EnginePlatform): Fenra {
     transcodeToWAV: (source, destination, sampleRate) =>
       platform.transcodeToWAV(source, destination, sampleRate),
     createAligner: modelFiles => platform.createAligner(modelFiles),
-    createRegistry: notBuilt('Project registries'),
-  }
-}
-
-function notBuilt(what: string): () => never {
-  return () => {
-    throw new Error(`${what} can't be made here yet.`)
+    createRegistry: path => new MoveRegistry(path, platform.files),
   }
 }

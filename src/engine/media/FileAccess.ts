@@ -1,8 +1,14 @@
-/** The few things that a project does with files itself, done by the main process or by Node. */
+/** The few things that the engine does with files itself, done by the main process or by Node. */
 export interface FileAccess {
   /**
    * Writes the text beside the file, makes sure that it is on the disk, and renames it. After a crash, a kill or on a
    * full disk the old file is still whole, and writing from two places at once leaves one of both texts.
    */
   replaceFile(path: string, text: string): Promise<void>
+  /** Null when there is no such file. */
+  readText(path: string): Promise<string | null>
+  /** For small files: everything stands still until the answer is there. */
+  readTextNow(path: string): string | null
+  /** In place, for small files that another program keeps an eye on. */
+  writeTextNow(path: string, text: string): void
 }

@@ -51,6 +51,8 @@ export class MediaHost {
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
     replaceFile: (path, content) => this.files.replaceFile(path, content),
+    readText: path => this.files.readText(path),
+    writeText: (path, text) => this.files.writeTextNow(path, text),
     addPlugin: path => this.pluginHost.add(path),
     startPlugin: order => this.plugins.start(order),
     watchPlugin: key => this.plugins.watch(key),

@@ -28,6 +28,8 @@ export interface MediaRequests {
   cancelAlignment(name: string): void
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
+  readText(path: string): string | null
+  writeText(path: string, text: string): void
   addPlugin(path: string): void
   startPlugin(order: PluginOrder): void
   /** Answered when there is news, or with null when the plug-in is stopped. */

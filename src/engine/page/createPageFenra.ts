@@ -1,5 +1,6 @@
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
+import type { FileAccess } from '../media/FileAccess'
 import { createHostedAligner } from './createHostedAligner'
 import { createHostedPlugins } from './createHostedPlugins'
 import { HostedExport } from './HostedExport'
@@ -11,12 +12,15 @@ import { SoundPlayer } from './SoundPlayer'
 /** The engine in a page: projects live here, files and programs are reached through the transport. */
 export function createPageFenra(transport: MediaTransport): Fenra {
   const library = new PageMediaLibrary(transport)
-  const files = {
-    async replaceFile(path: string, text: string) {
+  const files: FileAccess = {
+    async replaceFile(path, text) {
       // Hours of speech make a long text: the page gets a turn before it is sent, and bytes are sent sooner.
       await new Promise(resolve => setTimeout(resolve))
       await transport.ask('replaceFile', path, new TextEncoder().encode(text))
     },
+    readText: path => transport.ask('readText', path),
+    readTextNow: path => transport.askNow('readText', path),
+    writeTextNow: (path, text) => transport.askNow('writeText', path, text),
   }
   return assembleFenra({
     library,

@@ -133,7 +133,7 @@ test('a clone is edited alone, and closes what it opened', async () => {
   expect(library.openSounds).toBe(0)
 })
 
-test('refuses media that hold nothing, and says what it can not do yet', async () => {
+test('refuses media that hold nothing, and what else makes no sense', async () => {
   const { project, library } = openTestProject('a10')
   library.add('/media/empty.wav', { duration: 0 })
   expect(() => project.rippleInsert(0, '/media/missing.wav', true, false)).toThrow('StatsLoader')
@@ -142,7 +142,6 @@ test('refuses media that hold nothing, and says what it can not do yet', async (
   await expect(project.registerVST('/plug-ins/Gate.vst3', 'Gate', true)).rejects.toThrow(
     '/plug-ins/Gate.vst3',
   )
-  expect(() => project.saveEditList('list.json')).toThrow('Edit lists')
   expect(() => project.setCanvasWidth(Number.NaN)).toThrow('Not a canvas')
   expect([project.duration, project.undoCount, project.sources()]).toEqual([10, 0, ['/media/a.wav']])
 })

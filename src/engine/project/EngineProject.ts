@@ -2,6 +2,9 @@ import type { Project } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import type { MediaLibrary } from '../media/MediaLibrary'
 import type { PluginHost } from '../plugins/PluginHost'
+import { EditList } from '../videoEditor/EditList'
+import { writeAssetJson, writeBackwardCompatibleJson } from '../videoEditor/projectCopies'
+import { endSession } from '../videoEditor/sessions'
 import { RippleEditor } from './editing/RippleEditor'
 import { TimelineClipboard } from './editing/TimelineClipboard'
 import { EffectChain } from './effects/EffectChain'
@@ -87,6 +90,7 @@ function assembleProject(
     services.files,
     author,
   )
+  const editList = new EditList(timeline, metadata, sources, services.files, editRate)
 
   return {
     editRate,
@@ -127,7 +131,7 @@ function assembleProject(
     rippleInsertSilence: (...args) => ripple.insertSilence(...args),
     rippleInsert: (time, path, movesBreaksAtTime, scaleToFit) =>
       ripple.insert(time, media.load(path, scaleToFit), movesBreaksAtTime),
-    // The lock of durations concerns only the edit list, which the video editor reads.
+    // Durations need no lock: the edit list tells the video editor how long the new sound is, and where it stands.
     rippleReplace: (start, duration, path, _durationLock, scaleToFit) =>
       ripple.replace(start, duration, media.load(path, scaleToFit)),
     rippleReplaceWithSilence: (start, duration, silenceDuration, _durationLock) =>
@@ -222,15 +226,11 @@ function assembleProject(
     toJSON: (...args) => file.toJson(...args),
     save: (...args) => file.save(...args),
 
-    saveBackwardCompatibleProject: async () => notBuilt("Projects in the video editor's older layout"),
-    saveKVBAssetProject: async () => notBuilt('Asset projects for the video editor'),
-    initNewEditList: () => notBuilt('Edit lists'),
-    loadEditList: () => notBuilt('Edit lists'),
-    saveEditList: () => notBuilt('Edit lists'),
-    terminateKVBSession: () => notBuilt('Sessions with the video editor'),
+    saveBackwardCompatibleProject: (...args) => file.saveCopy(writeBackwardCompatibleJson, ...args),
+    saveKVBAssetProject: (...args) => file.saveCopy(writeAssetJson, ...args),
+    initNewEditList: () => editList.begin(),
+    loadEditList: (...args) => editList.load(...args),
+    saveEditList: (...args) => editList.save(...args),
+    terminateKVBSession: (...args) => endSession(metadata, services.files, ...args),
   }
-}
-
-function notBuilt(what: string): never {
-  throw new Error(`${what} aren't built yet.`)
 }

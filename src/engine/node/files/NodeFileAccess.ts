@@ -1,4 +1,5 @@
-import { open, readdir, realpath, rename, rm, stat } from 'node:fs/promises'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { FileAccess } from '../../media/FileAccess'
 import { withUnfinishedFile } from './withUnfinishedFile'
@@ -26,6 +27,27 @@ export class NodeFileAccess implements FileAccess {
     await syncFolder(dirname(path))
     await removeLeftovers(dirname(path))
   }
+
+  readText(path: string): Promise<string | null> {
+    return readFile(path, 'utf8').catch(nullIfMissing)
+  }
+
+  readTextNow(path: string): string | null {
+    try {
+      return readFileSync(path, 'utf8')
+    } catch (error) {
+      return nullIfMissing(error)
+    }
+  }
+
+  writeTextNow(path: string, text: string): void {
+    writeFileSync(path, text)
+  }
+}
+
+function nullIfMissing(error: unknown): null {
+  if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null
+  throw error
 }
 
 /** The name has to be on the disk, too. Windows sees to that itself, and refuses to open folders. */

@@ -37,4 +37,9 @@ export class ProjectFile {
   async save(path: string, baseFolder: string): Promise<void> {
     await this.files.replaceFile(path, await this.toJson(baseFolder))
   }
+
+  /** In another program's layout. */
+  async saveCopy(writeJson: typeof writeProjectJson, path: string, baseFolder: string): Promise<void> {
+    await this.files.replaceFile(path, writeJson(this.content, this.sources, baseFolder))
+  }
 }

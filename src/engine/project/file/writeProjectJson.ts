@@ -17,6 +17,10 @@ import type { VolumeSpan } from '../volume/volumeLine'
 export const FORMAT = 1
 
 export function writeProjectJson(content: ProjectContent, sources: SourceTable, baseFolder: string): string {
+  return JSON.stringify(projectData(content, sources, baseFolder))
+}
+
+export function projectData(content: ProjectContent, sources: SourceTable, baseFolder: string) {
   const { numbers } = new UsedSources().add(content.timeline)
   const sourceBin = Array.from(sources.entries())
     .filter(([number]) => numbers.has(number))
@@ -25,7 +29,7 @@ export function writeProjectJson(content: ProjectContent, sources: SourceTable, 
       number,
       ...info,
     }))
-  return JSON.stringify({
+  return {
     format: FORMAT,
     authoringClientName: content.author ?? undefined,
     metadata: Object.fromEntries(content.metadata),
@@ -33,7 +37,7 @@ export function writeProjectJson(content: ProjectContent, sources: SourceTable, 
     editRate: content.editRate,
     sampleRate: content.sampleRate,
     timeline: timelineData(content.timeline),
-  })
+  }
 }
 
 // Rows in place of objects: hours of speech hold tens of thousands of them.

@@ -13,6 +13,10 @@ export class Metadata {
     return this.history.current.metadata.get(key) ?? ''
   }
 
+  keys(): string[] {
+    return [...this.history.current.metadata.keys()]
+  }
+
   set(key: string, value: string): void {
     this.rewrite(metadata => metadata.set(key, value))
   }

@@ -37,6 +37,11 @@ export class SourceTable {
     return number
   }
 
+  /** No file that is added from now on gets this number. */
+  reserve(number: number): void {
+    this.nextNumber = Math.max(this.nextNumber, number + 1)
+  }
+
   get(number: number): Source {
     const source = this.sources.get(number)
     if (!source) throw new Error(`The project has no source ${number}`)

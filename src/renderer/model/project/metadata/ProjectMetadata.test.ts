@@ -54,7 +54,6 @@ test('continuous editing gets its files in the project’s folder', async () => 
   const { project } = openSpeechProject('')
   const folder = join(shim.folder, 'Talk')
   project.setOutputDirectory(folder)
-  vi.spyOn(project.audioModel, 'initNewEditList').mockReturnValue()
   project.metadata.setMeta('kvbOriginalName', 'Clip 01')
   await project.metadata.initContinuousEditing()
   expect(project.metadata.getMeta('kvbExportAudioPath')).toBe(

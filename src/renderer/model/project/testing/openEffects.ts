@@ -3,6 +3,7 @@ import { ObservedStatus, ReportedStatus } from '../../../../engine/effects'
 import type { PluginState } from '../../../../engine/Fenra'
 import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
 import { createEngineProject } from '../../../../engine/project/EngineProject'
+import { filesInMemory } from '../../../../engine/testing/filesInMemory'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 
@@ -25,7 +26,7 @@ export function openEffects(plugins: string[] = []) {
   })
 
   const openProject = () => {
-    const files = { replaceFile: () => Promise.reject(new Error('This project has no file')) }
+    const files = filesInMemory()
     const engineProject = createEngineProject(
       { library: new MemoryMediaLibrary(), files },
       705_600_000,

@@ -1,11 +1,12 @@
 import { onTestFinished, vi } from 'vitest'
 import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
 import { createEngineProject } from '../../../../engine/project/EngineProject'
+import { filesInMemory } from '../../../../engine/testing/filesInMemory'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { editRate, speech } from '../../transcript/testing/speech'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 
-const files = { replaceFile: () => Promise.reject(new Error('This project has no file')) }
+const files = filesInMemory()
 
 /**
  * An open project with recorded words (see `speech`). The sound says which second of the recording it is, so that a
