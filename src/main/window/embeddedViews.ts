@@ -19,7 +19,7 @@ interface EmbeddedViewRequest extends Rectangle {
   bustCache?: boolean
 }
 
-const closeRequest = 'close'
+const closeRequest = 'KelvistaPopupClose'
 
 /** Tells only whether the page asked to be closed, whatever else it posts. */
 const forwardCloseRequest = `addEventListener('message', event => { if (event.data === '${closeRequest}') send('${closeRequest}') })`
