@@ -10,6 +10,7 @@ import { isE2eTestMode } from '../renderer/foundation/system/environment'
 import { isPackaged } from '../renderer/foundation/system/nodeShim'
 import { getErrorFromUnknown } from '../renderer/foundation/tasks/errors'
 import { strings } from '../renderer/resources/strings'
+import { runCustomVoiceMigrations } from '../renderer/voice/customVoices/customVoiceMigrations'
 import { registerAppEventHandlers } from './applicationEvents'
 import { commandLines } from './commandLine/commandLineQueue'
 import { registerProcessErrorHandlers } from './errorHandlers'
@@ -69,7 +70,7 @@ export async function initializeApp(): Promise<void> {
   commandLines.markStartupComplete()
   registerHandler('appReadyToInteract', () => commandLines.markPageReady())
   console.log('Finished update check')
-  plugInPlaces.customVoices?.runCustomVoiceMigrations()
+  runCustomVoiceMigrations()
 
   await ready
   console.log('Creating main window')

@@ -4,7 +4,6 @@
  */
 export const plugInPlaces: {
   updates?: Updates
-  customVoices?: { runCustomVoiceMigrations(): void }
   commandLineClient?: (args: readonly string[]) => Promise<number>
 } = {}
 

@@ -70,7 +70,8 @@ export const listVoices = (provider: ServiceProvider): ServiceVoice[] =>
     name: voice.name,
     description: descriptions[voice.synthesizer],
     category: 'premade',
-    labels: { gender: voice.gender },
+    // They read out plainly and can't act. Nobody knows their age.
+    labels: { gender: voice.gender, useCase: 'informative_educational' },
     supportedLanguages: [{ language: voice.locale, accent: voice.accent }],
     featuredLanguages: findFeatured(voice.locale) === voice ? [languageOf(voice.locale)] : [],
     ...(provider === 'microsoft' && { styles: [] }),

@@ -21,7 +21,8 @@ export async function suggestVoiceForLanguage(
   if (!voiceId) return getSimilarVoiceForTargetLanguage(voices.value, targetLanguage)
 
   const current = getProviderVoice(provider, voiceId)
-  if (current.isErr()) return fail('voice', current.error)
+  // An old project's voice is no longer listed, and its scene must be spoken all the same.
+  if (current.isErr()) return getSimilarVoiceForTargetLanguage(voices.value, targetLanguage)
   const speaksIt = current.value.metadata.languageSummaries.some(
     ({ language }) => language === targetLanguage,
   )

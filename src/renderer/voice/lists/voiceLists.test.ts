@@ -78,6 +78,11 @@ test('the clones in memory are listed only with their switch, and can become cus
   }
 })
 
+test('a voice that is not listed is followed by the featured one of the other language', async () => {
+  const config = buildConfigWithOptions({ id: 'en-US-JaneNeural', provider: 'microsoft' }, 'en')
+  expect((await suggestVoiceForLanguage('de', config))._unsafeUnwrap().id).toBe('microsoft-espeak-de')
+})
+
 test.each(['microsoft', 'elevenlabs'] as const)(
   '%s has a woman’s voice for each translation',
   async provider => {

@@ -41,6 +41,9 @@ export const getDefaultsForSchema = (options: VoiceOptions, schema: VoiceOptions
     Object.entries(schema).map(([key, field]) => [key, key in options ? options[key] : field.default]),
   )
 
+export const areOptionsEqual = (a: VoiceOptions, b: VoiceOptions) =>
+  Object.keys({ ...a, ...b }).every(key => a[key] === b[key])
+
 export const toSliderColors = ({ start, end }: { start: string; end: string }) => ({
   activeStartColor: start,
   activeEndColor: end,
