@@ -27,6 +27,7 @@ import { Microphone } from './recording/Microphone'
 import { RecordingCommandHandler } from './recording/RecordingCommandHandler'
 import { ScriptEditing } from './scripting/ScriptEditing'
 import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
+import { Speech } from './speech/Speech'
 import { SpeechWork } from './transcription/SpeechWork'
 import { Transcribing } from './transcription/Transcribing'
 
@@ -56,6 +57,7 @@ export class ProjectEditor {
   readonly importing = new Importing(this)
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
+  readonly speech = new Speech(this)
   readonly script = new ScriptEditing(this)
 
   readonly audioContext: AudioContext

@@ -20,6 +20,11 @@ export const generativeAudioServiceUnavailable = 'Generative Audio Service unava
 
 export const generationError = (message: string): TtsError => ({ type: 'TtsGenerationError', message })
 
+export const toGenerationError = (thrown: unknown, fallbackMessage: string) =>
+  generationError((thrown as Error | undefined)?.message || fallbackMessage)
+
+export const canceledError = (message: string): TtsError => ({ type: 'TtsCanceled', message })
+
 export const unavailableError = (): TtsError => ({
   type: 'ServiceUnavailable',
   message: generativeAudioServiceUnavailable,

@@ -11,6 +11,7 @@ import { createRecordingCommands } from './recordingCommands'
 import { createSceneCommands } from './sceneCommands'
 import { createSelectionCommands } from './selectionCommands'
 import { createSettingCommands } from './settingCommands'
+import { createSpeechCommands } from './speechCommands'
 import { createTranscriptionCommands } from './transcriptionCommands'
 import { createVolumeCommands } from './volumeCommands'
 
@@ -28,6 +29,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createFileCommands(editor),
     createExportCommands(editor),
     createTranscriptionCommands(editor),
+    createSpeechCommands(editor),
     progressCommands,
     missingCommands,
   ]

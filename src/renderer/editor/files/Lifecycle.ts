@@ -158,6 +158,7 @@ export class Lifecycle {
     playback.pause()
     await this.editor.speechWork.cancel()
     await recording.finish()
+    await this.editor.speech.cancel()
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {

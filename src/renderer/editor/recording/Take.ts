@@ -11,6 +11,7 @@ import {
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes'
 import { checkDiskSpace } from '../../recording/checkDiskSpace'
 import { finalizeTranscript, withCancelPrompt } from '../../recording/finalizeTranscript'
 import { IncomingTranscribedAudio, type RecordedRange } from '../../recording/IncomingTranscribedAudio'
@@ -68,7 +69,7 @@ export class Take {
       }).finally(() => this.end())
       if (!finalized) return
       updateRepeatWordsInTranscript(this.project)
-      void this.tellOfTrouble(reason, finalized.didFail)
+      void this.tellOfTrouble(reason, finalized.didFail).then(() => this.speakChangedScenes())
     } finally {
       keepAwake(false)
     }
@@ -209,6 +210,13 @@ export class Take {
     }
     if (reason === 'sample-limit-reached') await showErrorDialog(strings.warnRecordingLimitReached)
     if (reason === 'failure') await showErrorDialog(strings.warnRecorderFailed)
+  }
+
+  /** A recording in the middle of a generated sentence leaves two halves, which the voice speaks anew. */
+  private async speakChangedScenes(): Promise<void> {
+    if (this.project.isDisposed || this.editor.speechWork.isBusy || this.editor.lifecycle.isClosed) return
+    const { sections } = this.project.transcriptModel.sectionsModel
+    await this.editor.speech.regenerateSpecifiedTtsSections(sections.filter(hasSentenceToSpeak))
   }
 
   // --- State

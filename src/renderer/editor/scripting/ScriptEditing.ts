@@ -3,6 +3,7 @@ import { getOrderedPositions, hasSelection } from '../../model/transcript/select
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
+import { openUndoStep } from '../speech/openUndoStep'
 import { handleNewCursorPosition, showCursor, snapCursorToTranscript } from './cursor'
 import { enterScriptingMode, leaveScriptingMode } from './modeToggle'
 import { type ScriptCommandId, scriptCommands } from './scriptCommands'
@@ -17,12 +18,22 @@ export class ScriptEditing {
     this.editor = editor
   }
 
-  toggleScriptingMode(): void {
-    this.inTurn(() => {
-      this.editor.playback.pause()
-      if (getUiOptionsState().scriptingMode) leaveScriptingMode(this.editor.project)
-      else enterScriptingMode(this.editor.project, this.editor.playback.getPlaybackEditTime())
-    })
+  /** Completes when changed sentences of generated scenes have been spoken again. */
+  toggleScriptingMode(): Promise<void> {
+    return new Promise(resolve => this.inTurn(() => resolve(this.toggle())))
+  }
+
+  private async toggle(): Promise<void> {
+    const { project, playback, speech } = this.editor
+    playback.pause()
+    if (!getUiOptionsState().scriptingMode) return enterScriptingMode(project, playback.getPlaybackEditTime())
+    const closeStep = openUndoStep(project)
+    try {
+      const changed = leaveScriptingMode(project)
+      if (changed.length > 0) await speech.regenerateSpecifiedTtsSections(changed)
+    } finally {
+      closeStep()
+    }
   }
 
   /** `text` is what `insertCharacter` types. */

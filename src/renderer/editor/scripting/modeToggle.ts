@@ -3,7 +3,9 @@ import { clamp } from '../../foundation/values/numeric'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
 import { isInsideCharacter } from '../../model/transcript/lines/textMeasuring'
+import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
+import { getChangedSentences, shouldSectionRegenerateTTS } from '../../model/transcript/speech/sentenceHashes'
 import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import {
   endOfItem,
@@ -42,8 +44,11 @@ function findLetterAtTime({ transcript }: VerboloProject, time: number): ScriptP
   return { wordIndex: transcript.items.indexOf(item), letterIndex }
 }
 
-/** The cursor becomes the playhead, and what was typed behind recorded words joins them, all in one undo step. */
-export function leaveScriptingMode(project: VerboloProject): void {
+/**
+ * The cursor becomes the playhead, and what was typed behind recorded words joins them. Returns the generated scenes
+ * that have sentences to be spoken again.
+ */
+export function leaveScriptingMode(project: VerboloProject): ScriptSection[] {
   const getCursor = () =>
     snapCursorToTranscript(getUiOptionsState().scriptingCursorPosition, project.transcript)
   useUiOptionsStore.setState({ scriptingMode: false })
@@ -68,4 +73,18 @@ export function leaveScriptingMode(project: VerboloProject): void {
   }
   project.selectionManager.clearScriptingSelection()
   if (lastWord) sendLocalCommand('seek', playhead)
+
+  const outdated = project.transcriptModel.sectionsModel.sections.filter(shouldSectionRegenerateTTS)
+  const changed = outdated.filter(section => getChangedSentences(section).length > 0)
+  for (const section of outdated) if (!changed.includes(section)) removeUndeletePoints(project, section)
+  return changed
+}
+
+/** A generated sentence is brought back by typing it. */
+function removeUndeletePoints(project: VerboloProject, { startTime }: ScriptSection): void {
+  const end =
+    project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
+  if (project.undeletePoints.some(({ editTime }) => startTime <= editTime && editTime <= end)) {
+    project.update(() => project.audioModel.removeDeletionPointsInRange(startTime, end))
+  }
 }

@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundary'
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
-import { useProjectStore } from '../../editor/useProjectStore'
+import { regenerateBeforeExport } from '../../editor/export/regenerateBeforeExport'
+import { useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 import { type FileExportFormat, fileExportFormats, getOptionRows } from '../../export/file/dropdownOptions'
 import { createFileExportPresetEditor } from '../../export/file/fileExportPresets'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
@@ -42,7 +43,15 @@ function DialogForProject({ hasVisual, rangeType, onClose }: FileExportDialogPro
   )
   const { format, settings, size } = working
 
-  const beginExport = () => {
+  const editor = useProjectEditor()
+  const isBeginning = useRef(false)
+  const beginExport = async () => {
+    if (isBeginning.current) return
+    isBeginning.current = true
+    const goesOn = await regenerateBeforeExport(editor).finally(() => {
+      isBeginning.current = false
+    })
+    if (!goesOn) return
     sendLocalCommand('exportAudio', rangeType, toExportSettings(working))
     onClose()
   }

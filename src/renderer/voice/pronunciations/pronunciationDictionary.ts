@@ -2,6 +2,7 @@
 
 import type { PronunciationReplacement } from '../../foundation/settings/defaultSettings'
 import { punctuationToTreatAsSeparateTranscriptItem } from '../../model/transcript/itemTexts'
+import { normalizePronunciationText } from '../../model/transcript/speech/replaceTextWithPronunciations'
 
 const forbidden = new RegExp(
   `[\\p{Cc}\\u2028\\u2029${punctuationToTreatAsSeparateTranscriptItem.join('')}]`,
@@ -12,8 +13,6 @@ export const filterReplacementInput = (text: string) => text.replace(forbidden, 
 
 /** What is typed or imported as a source is a single word. */
 export const filterSourceInput = (text: string) => filterReplacementInput(text).replace(/\s/g, '')
-
-export const normalizePronunciationText = (text: string) => text.normalize('NFC')
 
 /** Entries whose sources give the same are duplicates. */
 export const normalizePronunciationSource = (source: string) =>

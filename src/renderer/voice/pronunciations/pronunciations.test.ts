@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { replaceTextWithPronunciations } from '../../model/transcript/speech/replaceTextWithPronunciations'
 import { parsePronunciationDictionary } from './pronunciationDictionary'
-import { replaceTextWithPronunciations } from './replaceTextWithPronunciations'
 
 test.each([
   ['SQL=sequel,AI=A I', "ai and SQL's; AIs and MySQL", "A-I and sequel's; AIs and MySQL"],

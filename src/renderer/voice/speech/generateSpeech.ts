@@ -4,11 +4,17 @@ import { http_service_default } from '../../foundation/cloud/httpService'
 import { statusCodes } from '../../foundation/constants'
 import { type CancelToken, neverCanceled, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { replaceTextWithPronunciations } from '../../model/transcript/speech/replaceTextWithPronunciations'
 import { getServiceUrl } from '../getServiceUrl'
-import { replaceTextWithPronunciations } from '../pronunciations/replaceTextWithPronunciations'
 import { createStrategyFromProviderConfig } from '../strategies/strategySelection'
 import type { TtsOutputProperties, TtsProviderConfig } from '../strategies/TtsProviderStrategy'
-import { generationError, type TtsError, unavailableError } from '../TtsError'
+import {
+  canceledError,
+  generationError,
+  type TtsError,
+  toGenerationError,
+  unavailableError,
+} from '../TtsError'
 import { convertMp3ToPcm16 } from './convertMp3ToPcm16'
 import {
   combineAlignmentInfo,
@@ -43,10 +49,10 @@ export async function generateSpeech(
     return result
   } catch (error) {
     if (cancelToken.aborted || error === UserCanceledError) {
-      return err({ type: 'TtsCanceled', message: 'Generate Speech Canceled' })
+      return err(canceledError('Generate Speech Canceled'))
     }
     console.error('Failed generating speech. Error: ', error)
-    return err(generationError((error as Error | undefined)?.message || 'Failed generating speech.'))
+    return err(toGenerationError(error, 'Failed generating speech.'))
   }
 }
 

@@ -21,8 +21,11 @@ export function splitAtCursor(project: VerboloProject, cursor: ScriptPosition): 
   const countBefore = project.transcript.length
   const cut = getCursorTime(item, cursor.letterIndex)
   const shorterHalf = Math.min(cut - item.start.editTime, item.end.editTime - cut)
+  // With a share of a voice's sound, a sentence typed in front of another would pass for spoken.
+  const { ttsData } = project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime)
   project.update(() => {
-    if (shorterHalf < project.editIndex(SHORTEST_HALF_IN_SECONDS)) moveIntoTypedWord(project, cursor)
+    if (ttsData || shorterHalf < project.editIndex(SHORTEST_HALF_IN_SECONDS))
+      moveIntoTypedWord(project, cursor)
     else project.transcriptModel.splitItemAtLetter(item, cursor.letterIndex)
   })
   return startOfItem(cursor.wordIndex + project.transcript.length - countBefore)

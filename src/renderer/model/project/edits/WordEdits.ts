@@ -71,10 +71,18 @@ export class WordEdits {
 
   // --- Words
 
-  hasTrailingPunctuation({ displayText }: TranscriptItem): boolean {
-    return (
-      isSeparatePunctuation(displayText[displayText.length - 1]) && !isSeparatePunctuation(displayText[0])
+  /** Not for a word as a voice has spoken it: the cursor passing by would lengthen the pause behind every sentence. */
+  hasTrailingPunctuation({ displayText, scriptOnly, isEditedWordWithAudio, start }: TranscriptItem): boolean {
+    if (
+      !isSeparatePunctuation(displayText[displayText.length - 1]) ||
+      isSeparatePunctuation(displayText[0])
+    ) {
+      return false
+    }
+    const { ttsData } = this.project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(
+      start.editTime,
     )
+    return scriptOnly || isEditedWordWithAudio || !ttsData
   }
 
   /** Gives the marks at a word's end items and time of their own. Whether there were any. */

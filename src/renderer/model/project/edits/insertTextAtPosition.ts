@@ -1,7 +1,7 @@
 import { GAP_TAG, textIsAllPunctuation } from '../../transcript/itemTexts'
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
-import { capitalize } from '../../transcript/text/scriptText'
+import { capitalize, getTrailingPunctuationCount } from '../../transcript/text/scriptText'
 import type { VerboloProject } from '../VerboloProject'
 import { isMarker, isSign, placeCursor } from './scriptPositions'
 
@@ -80,13 +80,17 @@ function insertIntoWord(
 
   const previous = items[wordIndex - 1]
   const startsSentence =
-    item.isPlaceholder && text.length === 1 && previous?.isPunctuation && endsSentence(previous.displayText)
+    item.isPlaceholder && text.length === 1 && previous?.isValid && endsSentence(previous.displayText)
   if (text.length === 1 && endsSentence(text) && after === '') capitalizeWord(project, items[wordIndex + 1])
   const added = project.wordEdits.replaceWordsWithExistingBoundaries(
     [item],
     before + (startsSentence ? capitalize(text) : text) + after,
   )
-  return placeCursor(project.transcript, wordIndex + added, after.length)
+  // The marks of a word such as "world." have become an item of their own, behind the cursor.
+  const marks = added > 0 && after !== '' ? getTrailingPunctuationCount(oldText) : 0
+  return marks > 0 && marks <= after.length
+    ? placeCursor(project.transcript, wordIndex + added - 1, after.length - marks)
+    : placeCursor(project.transcript, wordIndex + added, after.length)
 }
 
 function capitalizeWord(project: VerboloProject, word: TranscriptItem | undefined): void {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { seededRandom } from '../../../../engine/testing/seededRandom'
 import { PauseProcessor } from '../pauses/PauseProcessor'
+import { evaluateSectionTtsRegeneration } from '../speech/sentenceHashes'
 import { Transcript } from '../Transcript'
 import { openTestProject } from '../testing/openTestProject'
 import { speech, units, word } from '../testing/speech'
@@ -107,14 +108,16 @@ test('scenes move with their words when pauses are merged', () => {
   }
 })
 
-test('both halves of a split scene know which sentences were spoken', () => {
-  const { sections, edit } = openTestProject('Hi 1 . 0.1 Bye 1 . 0.1')
-  const hashes = (time: number) => sections.getSectionKeyframeDataAtTime(time).ttsData?.sentenceHashes
-  edit(() => sections.modifySectionAtTime(0, { ttsData: { config: 'Ada', sentenceHashes: ['old'] } }))
-  edit(() => sections.splitSectionAndUpdateHash(units(1.1)))
+test('both halves of a split scene know which sentences were spoken, and which still wait', () => {
+  const { sections, edit } = openTestProject('Hi. 1 New 1 . 0.1 Bye 1 . 0.1')
   // The MD5 of "Hi." and "Bye."
-  expect(hashes(0)).toEqual(['7b00b6d52a564b31999eb3de9ce0980b'])
-  expect(hashes(units(1.1))).toEqual(['39901654a7b8cda86a0b9f0180cb51fd'])
+  const sentenceHashes = ['7b00b6d52a564b31999eb3de9ce0980b', 'old', '39901654a7b8cda86a0b9f0180cb51fd']
+  edit(() => sections.modifySectionAtTime(0, { ttsData: { config: 'Ada', sentenceHashes } }))
+  edit(() => sections.splitSectionAndUpdateHash(units(1)))
+  expect(sections.sections.map(section => evaluateSectionTtsRegeneration(section).unwrapOr(null))).toEqual([
+    { requiresRegeneration: false, sentenceIndicesToRegenerate: [] },
+    { requiresRegeneration: true, sentenceIndicesToRegenerate: [0] },
+  ])
 })
 
 test('titles', () => {

@@ -7,9 +7,10 @@ import {
   type SectionGeometry,
   SectionGeometryUpdater,
 } from '../lines/SectionGeometry'
+import { createSentenceHashesForPart } from '../speech/sentenceHashes'
 import type { Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
-import { hashSentences, takesAllGeneratedSpeech } from './generatedSpeech'
+import { takesAllGeneratedSpeech } from './generatedSpeech'
 import { groupSections, keepUnchangedSections, type SectionRecord } from './groupSections'
 import {
   getParagraphText,
@@ -228,16 +229,16 @@ export class SectionsModel {
       return
     }
     const data = this.getSectionKeyframeDataAtTime(sectionStart)
-    const items = this.getSectionItemsAtTime(sectionStart)
-    const isBefore = (item: TranscriptItem) => item.start.editTime < splitTime
-    const before = items.filter(isBefore)
-    const after = items.filter(item => !isBefore(item))
-    if (data.ttsData && before.length > 0) {
-      data.ttsData = { ...data.ttsData, sentenceHashes: hashSentences(before) }
-      this.modifySectionAtTime(sectionStart, data)
-    }
-    if (data.ttsData && after.length > 0) {
-      data.ttsData = { ...data.ttsData, sentenceHashes: hashSentences(after) }
+    const section = this.getSectionAtTime(sectionStart)
+    if (section && data.ttsData) {
+      const items = getSectionItems(section)
+      const before = items.filter(item => item.start.editTime < splitTime)
+      const after = items.slice(before.length)
+      if (before.length > 0) {
+        data.ttsData.sentenceHashes = createSentenceHashesForPart(section, before)
+        this.modifySectionAtTime(sectionStart, data)
+      }
+      if (after.length > 0) data.ttsData.sentenceHashes = createSentenceHashesForPart(section, after)
     }
     this.addSectionAtTime(splitTime, data)
   }

@@ -1,14 +1,5 @@
-import { createHashForString } from '../../../foundation/values/hash'
-import { TranscriptItem } from '../TranscriptItem'
-import { splitBySentences } from '../text/sentenceSplitting'
+import type { TranscriptItem } from '../TranscriptItem'
 import { getSectionItems, type ScriptSection } from './ScriptSection'
-
-/** By these a scene knows which of its sentences the voice has already spoken. */
-export function hashSentences(items: readonly TranscriptItem[]): string[] {
-  return splitBySentences(items, 1).map(sentence =>
-    createHashForString(TranscriptItem.itemsToString(sentence)),
-  )
-}
 
 /** Whether a deletion takes the project's whole generated speech, so that nothing of it is worth an undelete. */
 export function takesAllGeneratedSpeech(

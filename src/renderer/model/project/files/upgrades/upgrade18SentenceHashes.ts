@@ -1,6 +1,6 @@
 import { err } from 'neverthrow'
+import { createSentenceHashesForSection } from '../../../transcript/speech/sentenceHashes'
 import type { VerboloProject } from '../../VerboloProject'
-import { upgradePlugIns } from './upgradePlugIns'
 import { upgradeSectionData } from './upgradeSectionData'
 
 interface OldData {
@@ -17,9 +17,8 @@ export function migrateSectionHashesToSentenceHashes(project: VerboloProject): v
 }
 
 function createHashes({ transcriptModel }: VerboloProject, time: number): string[] {
-  const create = upgradePlugIns.createSentenceHashesForSection ?? (() => err('Nothing creates them here'))
   const section = transcriptModel.sectionsModel.getSectionAtTime(time)
-  const hashes = section ? create(section) : err('There is no such section')
+  const hashes = section ? createSentenceHashesForSection(section) : err('There is no such section')
   if (hashes.isOk()) return hashes.value
   console.warn(`Failed to create sentence hashes for section at time ${time}: ${hashes.error}`)
   return []

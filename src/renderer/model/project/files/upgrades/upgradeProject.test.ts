@@ -1,17 +1,13 @@
 import { fileURLToPath } from 'node:url'
-import { ok } from 'neverthrow'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { open, openWorkspace } from '../../testing/openWorkspace'
 import type { VerboloProject } from '../../VerboloProject'
-import { upgradePlugIns } from './upgradePlugIns'
 
 let workspace: ReturnType<typeof openWorkspace>
 beforeAll(() => {
   workspace = openWorkspace()
-  upgradePlugIns.createSentenceHashesForSection = section => ok(section.paragraphs.map(() => 'hash'))
 })
 afterAll(() => {
-  delete upgradePlugIns.createSentenceHashesForSection
   workspace.dispose()
 })
 beforeEach(() => {
@@ -80,16 +76,19 @@ const upgraded: Record<string, [look: (project: VerboloProject) => unknown, expe
     ],
   ],
   '12': [project => project.audioModel.getSources().map(source => source.split('/').at(-1)), ['used.wav']],
-  '14': [getSections, [{ ttsData: { config: microsoftVoice, sentenceHashes: ['hash'] } }]],
+  '14': [
+    getSections,
+    [{ ttsData: { config: microsoftVoice, sentenceHashes: ['8dcf258730535f8e605c4a38b9cafab0'] } }],
+  ],
   '15': [project => project.transcript.items.map(item => item.isRepeat), [true, false, false, false]],
   '16': [
     getSections,
     [
-      { ttsData: { config: microsoftVoice, sentenceHashes: ['hash'] } },
+      { ttsData: { config: microsoftVoice, sentenceHashes: ['2059e275653de70735131fcb198529f8'] } },
       {
         ttsData: {
           config: { provider: 'elevenlabs', model: 'turbo', params: { voiceId: 'Ada' } },
-          sentenceHashes: ['hash'],
+          sentenceHashes: ['639849f6b368019778991b32434354fc'],
         },
       },
     ],
@@ -104,7 +103,7 @@ const upgraded: Record<string, [look: (project: VerboloProject) => unknown, expe
             provider: 'microsoft',
             params: { voiceId: 'en-US-JennyNeural', language: 'en', settings: { speed: 1.2 } },
           },
-          sentenceHashes: ['hash'],
+          sentenceHashes: ['8dcf258730535f8e605c4a38b9cafab0'],
         },
       },
     ],

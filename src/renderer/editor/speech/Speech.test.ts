@@ -1,0 +1,181 @@
+import { expect, test, vi } from 'vitest'
+import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { Settings } from '../../foundation/settings/Settings'
+import { describeDocument } from '../../model/project/testing/openWorkspace'
+import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
+import { strings } from '../../resources/strings'
+import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
+import { addTestVoice } from '../testing/addTestVoice'
+import { openTestScript } from '../testing/openTestScript'
+
+// The progress would stay for a second each time.
+vi.mock('../../stores/progressRequests', async original => ({
+  ...(await original<object>()),
+  hideProgress: async () => {},
+}))
+measureFixedWidthLetters()
+
+async function typeScript(keys: string) {
+  const script = await openTestScript()
+  const voice = await addTestVoice()
+  vi.spyOn(console, 'error').mockReturnValue()
+  script.type(keys)
+  const { editor } = script
+  const { project, speech } = editor
+  const { sectionsModel } = project.transcriptModel
+  const generate = (flags = {}, config = voice.configure()) =>
+    speech.generateSpeech(sectionsModel.sections[0], config, flags)
+  return { script, page: script.page, editor, project, speech, sectionsModel, voice, generate }
+}
+
+async function speakScript(keys: string) {
+  const test = await typeScript(keys)
+  await test.generate({ applyToEntireProject: true })
+  test.voice.spoken.length = 0
+  const retype = (word: string, keys: string) => {
+    test.page.send('toggleScriptingMode')
+    const wordIndex = test.editor.transcript.items.indexOf(test.page.find(word))
+    test.editor.script.moveCursor({ wordIndex, letterIndex: 0 })
+    test.script.type(keys)
+  }
+  return { ...test, retype }
+}
+
+async function answerDialog(title: string, id: string) {
+  await expect.poll(() => dialogSlot.getState()).toMatchObject({ show: true, title })
+  onCloseInputDialog(id, true)
+}
+
+test('a typed script is spoken in one undo step, however often Generate is clicked', async () => {
+  const { script, project, speech, sectionsModel, voice, generate } = await typeScript(
+    'Title{Enter}Hello world. Bye.{Enter}{Enter}Next one.',
+  )
+  const selectedAvatar = { id: 'ada', name: 'Ada' }
+  project.update(() => {
+    sectionsModel.modifySectionAtTime(0, {
+      sectionTitle: 'Intro',
+      avatarData: { selectedAvatar, shouldRegenerate: false },
+    })
+  })
+  const typed = describeDocument(project)
+  expect(await Promise.all([generate(), generate()])).toEqual([true, true])
+
+  expect(voice.spoken.toSorted()).toEqual(['Bye.', 'Title Hello world.'])
+  expect(script.text).toBe('Title / Hello world. Bye. # +Next +one +.')
+  expect(project.transcript.items.slice(0, 5).map(({ start }) => start.userTime)).toEqual([
+    0, 0.6, 1.1, 1.5, 2,
+  ])
+  expect(sectionsModel.sections[0]).toMatchObject({
+    sectionTitle: 'Intro',
+    avatarData: { selectedAvatar, shouldRegenerate: true },
+    ttsData: { config: voice.configure() },
+  })
+  expect(speech.shouldSectionRegenerateTTS(sectionsModel.sections[0])).toBe(false)
+  project.undo()
+  expect(describeDocument(project)).toEqual(typed)
+})
+
+test('leaving the script speaks only the changed sentence, and one undo takes that back', async () => {
+  const { script, editor, project, sectionsModel, voice, retype } = await speakScript(
+    'One here. Two here. Three.{Enter}{Enter}Four.',
+  )
+  project.update(() => sectionsModel.addSectionTitleAtTime(sectionsModel.sections[1].startTime, 'End'))
+  retype('Three.', 'And ')
+  const edited = describeDocument(project)
+  await editor.script.toggleScriptingMode()
+  expect(voice.spoken).toEqual(['And Three.'])
+  expect(script.text).toBe('One here. Two here. And Three. # Four.')
+  expect(sectionsModel.sections[1]).toMatchObject({ sectionTitle: 'End', startTime: project.editIndex(3) })
+  project.undo()
+  expect(describeDocument(project)).toEqual(edited)
+})
+
+test('a sentence that was deleted asks for nothing, but typed again it is spoken', async () => {
+  const { script, page, editor, project, speech, voice, retype } = await speakScript('One. Two. Three.')
+  page.select('Two.').send('deleteSelection')
+  expect([project.undeletePoints.length, speech.isAnySectionMarkedForRegeneration()]).toEqual([1, false])
+  page.send('toggleScriptingMode').send('toggleScriptingMode')
+  expect(project.undeletePoints).toEqual([])
+
+  retype('Three.', 'Two. ')
+  await editor.script.toggleScriptingMode()
+  expect(voice.spoken).toContain('Two.')
+  expect(script.text).toBe('One. Two. Three.')
+})
+
+test('passing the cursor through generated speech changes nothing', async () => {
+  const { project, retype } = await speakScript('One. Two, three.')
+  const spoken = describeDocument(project)
+  retype('One.', '{ArrowRight*14}{toggleScriptingMode}')
+  expect(describeDocument(project)).toEqual(spoken)
+})
+
+test('a pause between sentences stays silence of its length', async () => {
+  const { page, project, speech, voice, generate } = await speakScript('One. Two.')
+  project.audioEdits.insertSilence(page.find('Two.').start.editTime, project.editIndex(1.5), 'before')
+  expect(speech.isAnySectionMarkedForRegeneration()).toBe(false)
+  await generate()
+  expect(voice.spoken).toHaveLength(2)
+  expect(project.transcript.items.map(({ text, end }) => [text, end.userTime])).toEqual([
+    ['One.', 0.5],
+    ['%GAP', 2],
+    ['Two.', 2.5],
+  ])
+})
+
+test('"Regenerate & Export" speaks what a new pronunciation has changed, outside the script too', async () => {
+  const { editor, page, voice } = await speakScript('Use SQL. Or not.')
+  expect(await regenerateBeforeExport(editor)).toBe(true)
+  Settings.ttsPronunciationReplacements = [{ source: 'sql', replacement: 'sequel' }]
+  const regenerate = async () =>
+    (
+      await Promise.all([
+        regenerateBeforeExport(editor),
+        answerDialog('Script Changes Detected', 'regenerate'),
+      ])
+    )[0]
+
+  voice.interfere = (_, call) => call.text('')
+  page.dialogs.answerNext('OK')
+  expect(await regenerate()).toBe(false)
+  voice.interfere = undefined
+  expect(await regenerate()).toBe(true)
+  expect(voice.spoken).toEqual(['Use sequel.', 'Use sequel.'])
+  expect(page.text).toBe('Use SQL. Or not.')
+})
+
+test('over the whole project, the first scene that fails ends it', async () => {
+  const { script, voice, generate } = await typeScript('One{Enter}{Enter}Two{Enter}{Enter}Three')
+  voice.interfere = (text, call) => text === 'Two' && call.body(null, 503)
+  await expect(generate({ applyToEntireProject: true, headless: true })).rejects.toThrow('unavailable')
+  expect(script.text).toBe('One # +Two # +Three|')
+})
+
+test('an unavailable service is asked no more for premium voices, and told of once', async () => {
+  const { speech, sectionsModel, voice, generate } = await typeScript('A x{Enter}{Enter}B x{Enter}{Enter}C x')
+  await generate({ applyToEntireProject: true }, voice.configure('elevenlabs'))
+  await generate()
+  Settings.ttsPronunciationReplacements = [{ source: 'x', replacement: 'y' }]
+  voice.spoken.length = 0
+  voice.interfere = (_, call) => call.body(null, 503)
+  const regenerating = speech.regenerateSpecifiedTtsSections(sectionsModel.sections)
+  await answerDialog(strings.generateAudio.errors.voicesUnavailableHeading, 'ok')
+  expect([await regenerating, voice.spoken]).toEqual([false, ['C y', 'A y']])
+})
+
+test.each(['cancel', 'an edit', 'a new project'])('%s meanwhile leaves the scene unspoken', async event => {
+  const { script, page, editor, project, voice, generate } = await typeScript('One. Two')
+  project.updateSavedTimeStamp()
+  voice.interfere = async text => {
+    if (text !== 'Two') return
+    if (event === 'cancel') page.send('cancel')
+    else if (event === 'an edit') script.type('s')
+    else await editor.lifecycle.loadNewProject()
+  }
+  if (event === 'an edit') page.dialogs.answerNext('OK')
+  expect(await generate()).toBe(false)
+  expect(page.dialogs.shown).toHaveLength(event === 'an edit' ? 1 : 0)
+  if (event === 'a new project') return expect.poll(() => project.isDisposed).toBe(true)
+  expect(project.transcript.items.every(item => item.scriptOnly)).toBe(true)
+  expect(project.isDirty()).toBe(event === 'an edit')
+})

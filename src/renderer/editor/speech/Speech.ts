@@ -1,0 +1,208 @@
+import { err, ok, type Result } from 'neverthrow'
+import { forceSendLocalCommand } from '../../foundation/commands/commandBus'
+import { Settings } from '../../foundation/settings/Settings'
+import { type CancelToken, RegisteredCancelToken } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
+import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import { hasSentenceToSpeak, shouldSectionRegenerateTTS } from '../../model/transcript/speech/sentenceHashes'
+import { strings } from '../../resources/strings'
+import { hideProgress, updateProgress } from '../../stores/progressRequests'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
+import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { canceledError, generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
+import { Turns } from '../files/Turns'
+import type { ProjectEditor } from '../ProjectEditor'
+import { leaveScriptingMode } from '../scripting/modeToggle'
+import { generateSpeechForSection } from './generateSpeechForSection'
+import { openUndoStep } from './openUndoStep'
+
+export interface GenerateSpeechFlags {
+  /** Every scene gets this voice. Ignored when regenerating. */
+  applyToEntireProject?: boolean
+  /** Only the changed sentences are spoken, and scripting mode stays on. */
+  isRegenerating?: boolean
+  /** Nothing is shown, and a failure is thrown. */
+  headless?: boolean
+  /** With false the caller hides the progress. */
+  hideProgressModal?: boolean
+}
+
+type Outcome = Result<void, TtsError>
+
+/**
+ * Has scenes spoken by a voice, one request after another and each as one undo step. Pass scenes as they are now:
+ * speaking one moves all that follow it.
+ */
+export class Speech {
+  private readonly editor: ProjectEditor
+  private readonly turns = new Turns()
+  private stopper = new AbortController()
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  shouldSectionRegenerateTTS(section: ScriptSection): boolean {
+    return shouldSectionRegenerateTTS(section)
+  }
+
+  shouldSectionRegenerateAvatar(section: ScriptSection): boolean {
+    return !!section.avatarData?.shouldRegenerate
+  }
+
+  isAnySectionMarkedForRegeneration(): boolean {
+    return this.sections.some(
+      section => this.shouldSectionRegenerateAvatar(section) || hasSentenceToSpeak(section),
+    )
+  }
+
+  /** With progress and error dialog. Whether the speech was made. */
+  async generateSpeech(
+    section: ScriptSection,
+    config: TtsProviderConfig,
+    flags: GenerateSpeechFlags = {},
+  ): Promise<boolean> {
+    if (!flags.headless) showProgress()
+    const outcome = await this.generateSpeechInternal(section, config, flags)
+    if (!flags.headless) return report(outcome, flags.hideProgressModal)
+    if (outcome.isErr()) throw new Error(outcome.error.message)
+    return true
+  }
+
+  /** Shows nothing and never throws; the command "cancel" stops it. */
+  generateSpeechInternal(
+    targetSection: ScriptSection,
+    config: TtsProviderConfig,
+    flags: GenerateSpeechFlags = {},
+  ): Promise<Outcome> {
+    const index = this.indexOf(targetSection)
+    return this.inTurn([index, config, flags], token => this.speak(index, config, flags, token))
+  }
+
+  /** Speaks the changed sentences, each scene in its own voice, with progress and at most one error. Whether all were made. */
+  async regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> {
+    const indices = this.findGenerated(sections)
+    if (indices.length === 0) return true
+    showProgress()
+    return report(await this.inTurn(indices, token => this.regenerate(indices, token)))
+  }
+
+  /** Completes when nothing is being spoken or waits to be. */
+  async cancel(): Promise<void> {
+    this.stopper.abort(UserCanceledError)
+    this.stopper = new AbortController()
+    await this.turns.last
+  }
+
+  private get sections(): readonly ScriptSection[] {
+    return this.editor.project.transcriptModel.sectionsModel.sections
+  }
+
+  /** Speech changes the times of scenes, but not their order. */
+  private indexOf({ startTime }: ScriptSection): number {
+    return this.sections.findIndex(section => section.startTime === startTime)
+  }
+
+  private findGenerated(sections: readonly ScriptSection[]): number[] {
+    return sections.map(section => this.indexOf(section)).filter(index => this.sections[index]?.ttsData)
+  }
+
+  /** The same request made twice, as by a double click, runs once. */
+  private inTurn(request: unknown, work: (token: CancelToken) => Promise<Outcome>): Promise<Outcome> {
+    const { project } = this.editor
+    const { signal } = this.stopper
+    return RegisteredCancelToken.with(userToken =>
+      this.turns.takeOrJoin(JSON.stringify(request), async () => {
+        const token = AbortSignal.any([userToken, signal])
+        if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))
+        const closeStep = openUndoStep(project)
+        try {
+          return await work(token)
+        } catch (error) {
+          return err(toGenerationError(error, 'Failed to generate speech.'))
+        } finally {
+          closeStep()
+        }
+      }),
+    )
+  }
+
+  private async speak(
+    targetIndex: number,
+    config: TtsProviderConfig,
+    { applyToEntireProject = false, isRegenerating = false }: GenerateSpeechFlags,
+    token: CancelToken,
+  ): Promise<Outcome> {
+    const { project, playback } = this.editor
+    Settings.ttsStoredConfig = config
+    Settings.ttsApplyToEntireProject = applyToEntireProject
+    playback.pause()
+    project.selectionManager.clearSelection()
+
+    const action = isRegenerating ? 'regenerate' : 'generate'
+    const indices = applyToEntireProject && !isRegenerating ? [...this.sections.keys()] : [targetIndex]
+    for (const index of indices) {
+      const section = this.sections[index]
+      if (!section) return err(generationError('The scene to be spoken no longer exists.'))
+      const outcome = await generateSpeechForSection(project, section, config, action, token)
+      if (outcome.isErr()) return outcome
+    }
+
+    const leavesScript = !isRegenerating && getUiOptionsState().scriptingMode
+    const changed = leavesScript ? leaveScriptingMode(project) : []
+    this.seekToCursor()
+    updateRepeatWordsInTranscript(project)
+    if (changed.length === 0) return ok(undefined)
+    const outcome = await this.regenerate(this.findGenerated(changed), token)
+    // The voice to offer next time is the chosen one, not that of another scene.
+    Settings.ttsStoredConfig = config
+    return outcome
+  }
+
+  /** One scene's failure doesn't stop the others. */
+  private async regenerate(indices: readonly number[], token: CancelToken): Promise<Outcome> {
+    const errors: TtsError[] = []
+    const findUnavailable = () => errors.find(({ type }) => type === 'ServiceUnavailable')
+    let canceled: TtsError | undefined
+    for (const index of indices.toSorted((one, other) => other - one)) {
+      // As it is stored: converting it would drop its quality.
+      const config = this.sections[index]?.ttsData?.config as TtsProviderConfig | undefined
+      if (!config || (config.provider === 'elevenlabs' && findUnavailable())) continue
+      const outcome = await this.speak(index, config, { isRegenerating: true }, token)
+      if (outcome.isOk()) continue
+      if (outcome.error.type === 'TtsCanceled') {
+        canceled = outcome.error
+        break
+      }
+      errors.push(outcome.error)
+    }
+    const error = findUnavailable() ?? errors[0] ?? canceled
+    return error ? err(error) : ok(undefined)
+  }
+
+  private seekToCursor(): void {
+    const { wordIndex = 0, letterIndex = 0 } = getUiOptionsState().scriptingCursorPosition ?? {}
+    const item = this.editor.transcript.items[wordIndex]
+    if (item) this.editor.playback.seek(Math.round(getCursorTime(item, letterIndex)))
+    else forceSendLocalCommand('jumpToStart')
+  }
+}
+
+function showProgress(): void {
+  const message = strings.generateAudio.pleaseWaitMessage
+  updateProgress({ message, value: null, canCancel: true, isVisible: true })
+}
+
+async function report(outcome: Outcome, hidesProgress = true): Promise<boolean> {
+  const hidden = hidesProgress ? hideProgress() : undefined
+  if (outcome.isOk()) return true
+  if (outcome.error.type === 'TtsCanceled') return false
+  console.error('Failed to generate speech:', outcome.error.message)
+  // Or the dialog would open beneath the progress.
+  await (hidden ?? hideProgress())
+  await handleGenerateSpeechError(outcome.error)
+  return false
+}

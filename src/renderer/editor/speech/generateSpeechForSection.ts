@@ -1,0 +1,65 @@
+import { err, ok, type Result } from 'neverthrow'
+import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { getSectionItems, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import { evaluateSectionTtsRegeneration, getSentences } from '../../model/transcript/speech/sentenceHashes'
+import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { generateTextToSpeechSegments } from '../../voice/sentences/generateTextToSpeechSegments'
+import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { canceledError, generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
+import { placeSegments } from './placeSegments'
+
+/** Speaks all sentences of a scene, or the changed ones again. The project changes only once all have arrived. */
+export async function generateSpeechForSection(
+  project: VerboloProject,
+  section: ScriptSection,
+  config: TtsProviderConfig,
+  action: 'generate' | 'regenerate',
+  token: CancelToken,
+): Promise<Result<void, TtsError>> {
+  try {
+    const wordsAsSpoken = describeWords(section)
+    let sentences = getSentences(section)
+    if (action === 'regenerate') {
+      const evaluation = evaluateSectionTtsRegeneration(section)
+      if (evaluation.isErr()) return err(generationError(evaluation.error))
+      sentences = evaluation.value.sentenceIndicesToRegenerate.map(index => sentences[index])
+    }
+    const folder = await project.getWritableStorageDirectory()
+    if (folder.isErr()) return err(generationError('Failed to get writable storage directory'))
+    const { editRate } = project
+    const spoken = await generateTextToSpeechSegments(
+      sentences,
+      editRate,
+      folder.value,
+      config,
+      token,
+      action,
+    )
+    if (spoken.isErr()) return err(spoken.error)
+    if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))
+    const segments = spoken.value.flat()
+    if (segments.length === 0) return ok(undefined)
+
+    // The segments name places by their times: after an edit, other words would be replaced.
+    const current = project.transcriptModel.sectionsModel.getSectionAtTime(section.startTime)
+    if (!current || describeWords(current) !== wordsAsSpoken) {
+      return err(generationError('The scene was changed while its speech was generated.'))
+    }
+    project.update(() => placeSegments(project, current, segments, config))
+    const activeId = getUiOptionsState().activeWord?.id
+    if (getSectionItems(current).some(({ id }) => id === activeId)) {
+      useUiOptionsStore.setState({ activeWord: null })
+    }
+    return ok(undefined)
+  } catch (error) {
+    void reportErrorAsWarning(error)
+    return err(toGenerationError(error, 'Failed to generate speech for Section'))
+  }
+}
+
+const describeWords = (section: ScriptSection) =>
+  getSectionItems(section)
+    .map(({ text, end }) => `${text} ${end.editTime}`)
+    .join()

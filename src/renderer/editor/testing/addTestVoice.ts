@@ -1,0 +1,44 @@
+import { onTestFinished } from 'vitest'
+import type { Answer } from '../../../services/frame/Service'
+import { Settings } from '../../foundation/settings/Settings'
+import { ttsOutputFormatOptions } from '../../voice/strategies/outputQualities'
+import { createStrategyForProvider } from '../../voice/strategies/strategySelection'
+import type { TtsProvider } from '../../voice/strategies/TtsProviderStrategy'
+import { startVoiceServices } from '../../voice/testing/startVoiceServices'
+
+/** For an open test editor: a speech service that takes half a second for every word, and starts it a tenth late. */
+export async function addTestVoice() {
+  const services = await startVoiceServices()
+  onTestFinished(async () => {
+    Settings.ttsPronunciationReplacements = []
+    await services.close()
+  })
+  const voice = {
+    /** The texts asked for; tests may empty it. */
+    spoken: [] as string[],
+    /** Answers in the voice's place, unless it gives nothing. */
+    interfere: undefined as ((text: string, call: Parameters<Answer>[0]) => unknown) | undefined,
+    configure(provider: TtsProvider = 'microsoft') {
+      const strategy = createStrategyForProvider(provider)
+      const outputFormat = ttsOutputFormatOptions.ultra
+      return strategy.applyGenerationSettings(strategy.buildConfig({ id: 'ada' }, 'en'), { outputFormat })
+    },
+  }
+  services.answerWith(async call => {
+    const { text } = await call.req.json<{ text: string }>()
+    voice.spoken.push(text)
+    const other = await voice.interfere?.(text, call)
+    if (other) return other as Response
+    const words = text.split(' ')
+    return call.json({
+      audio: Buffer.alloc(words.length * 44_100, 16).toString('base64'),
+      audioFormat: 'base_64',
+      alignment: {
+        words,
+        wordStartTimes: words.map((_, index) => index / 2 + 0.1),
+        wordEndTimes: words.map((_, index) => index / 2 + 0.4),
+      },
+    })
+  })
+  return voice
+}

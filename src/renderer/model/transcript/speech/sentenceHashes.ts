@@ -1,0 +1,76 @@
+// A scene of generated speech stores a hash for each sentence, and so knows which ones the voice has yet to speak.
+import { err, ok, type Result } from 'neverthrow'
+import { createHashForString } from '../../../foundation/values/hash'
+import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
+import { TranscriptItem } from '../TranscriptItem'
+import { diffHashArrays, haveHashesChanged } from './diffHashArrays'
+import { createPronouncer } from './replaceTextWithPronunciations'
+import { splitTranscriptIntoBatches, transcriptItemsToString } from './sentenceBatches'
+
+type Sentence = readonly TranscriptItem[]
+
+export interface TtsRegeneration {
+  /** Also when sentences were only deleted. */
+  requiresRegeneration: boolean
+  sentenceIndicesToRegenerate: number[]
+}
+
+/** The dictionary is part of the hash: a changed entry marks the sentences that hold its word. */
+function hashSentences(sentences: readonly Sentence[]): string[] {
+  const pronounce = createPronouncer()
+  return sentences.map(sentence => createHashForString(pronounce(TranscriptItem.itemsToString(sentence))))
+}
+
+export const getSentences = (section: ScriptSection) => splitTranscriptIntoBatches(getSectionItems(section))
+
+function requireSentences(section: ScriptSection): Result<Sentence[], string> {
+  const sentences = getSentences(section)
+  if (sentences.length > 0) return ok(sentences)
+  const lacking = section.paragraphs.length === 0 ? 'paragraphs' : 'items'
+  return err(`Failed to create sentence hashes for section. Section has no ${lacking}.`)
+}
+
+export const createSentenceHashesForSection = (section: ScriptSection) =>
+  requireSentences(section).map(hashSentences)
+
+export function evaluateSectionTtsRegeneration(section: ScriptSection): Result<TtsRegeneration, string> {
+  if (!section.ttsData) return err('Section has no TTS data')
+  const stored = section.ttsData.sentenceHashes
+  const oldHashes = Array.isArray(stored) ? stored : []
+  return requireSentences(section).map(sentences => {
+    // The very same sentence may have been spoken here once, and deleted since.
+    const newHashes = hashSentences(sentences).map((hash, index) =>
+      sentences[index].some(isUnspoken) ? 'typed' : hash,
+    )
+    return {
+      requiresRegeneration: haveHashesChanged(oldHashes, newHashes),
+      sentenceIndicesToRegenerate: diffHashArrays(oldHashes, newHashes),
+    }
+  })
+}
+
+/** Typed without sound, or over the sound of another word. */
+const isUnspoken = (item: TranscriptItem) =>
+  (item.isTextWord || item.isPunctuation) && (item.scriptOnly || item.isEditedWordWithAudio)
+
+export const shouldSectionRegenerateTTS = (section: ScriptSection) =>
+  evaluateSectionTtsRegeneration(section).unwrapOr(null)?.requiresRegeneration ?? false
+
+/** What a regeneration would replace. Empty places alone are nothing to replace. */
+export function getChangedSentences(section: ScriptSection): Sentence[] {
+  const indices = evaluateSectionTtsRegeneration(section).unwrapOr(null)?.sentenceIndicesToRegenerate
+  if (!indices?.length) return []
+  const sentences = getSentences(section)
+  return indices.map(index => sentences[index]).filter(sentence => transcriptItemsToString(sentence) !== '')
+}
+
+/** Not for a deleted sentence or an inserted pause: those sound as they should. */
+export const hasSentenceToSpeak = (section: ScriptSection) =>
+  getChangedSentences(section).some(sentence => sentence.some(item => item.isTextWord))
+
+/** The hashes for some of a scene's items as a scene of their own. What waited to be spoken goes on waiting. */
+export function createSentenceHashesForPart(section: ScriptSection, items: readonly TranscriptItem[]) {
+  const waiting = new Set(getChangedSentences(section).flat())
+  // No sentence has the hash of the empty text.
+  return hashSentences(splitTranscriptIntoBatches(items).map(part => (waiting.has(part[0]) ? [] : part)))
+}
