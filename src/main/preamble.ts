@@ -47,7 +47,11 @@ export const shell = openShell({
 
 // The terminal may be closed while the application goes on.
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
-const log = new LogFile(join(shell.system.getPath('logs'), 'main.log'))
+export const logFiles = {
+  main: join(shell.system.getPath('logs'), 'main.log'),
+  page: join(shell.system.getPath('logs'), 'renderer.log'),
+}
+const log = new LogFile(logFiles.main)
 configureLogging(
   line => log.write(line),
   value => inspect(value),

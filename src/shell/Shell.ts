@@ -197,6 +197,8 @@ export interface ShellWindow {
 
 export interface ViewOptions {
   bounds?: Rectangle
+  /** Its layer among the elements of the window's page; default: above all. */
+  zIndex?: number
   /** Runs in the view's page before its own scripts, as the body of a function `(send: (message) => void)`. */
   script?: string
 }

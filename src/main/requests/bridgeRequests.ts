@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { openRedirect } from '../../renderer/foundation/cloud/redirects'
 import { mirroredValues } from '../../renderer/foundation/messages/ipcProxy'
 import { bridgeCommands } from '../../renderer/foundation/messages/requestNames'
@@ -15,7 +14,7 @@ import {
 } from '../../renderer/page/bridge/bridgeProtocol'
 import type { MessageBoxOptions } from '../../shell/Shell'
 import { LogFile } from '../LogFile'
-import { shell } from '../preamble'
+import { logFiles, shell } from '../preamble'
 import { getCurrentCspNonce, MainWindow } from '../window/MainWindow'
 import { endMediaHost, registerMediaRequests } from './mediaHost'
 
@@ -33,6 +32,7 @@ export function registerBridgeRequestHandlers() {
     return {
       isPackaged: isPackaged(),
       cspNonce: getCurrentCspNonce(),
+      logFile: logFiles.page,
       crossThreadEnvVars,
       homeFolder: os.homedir(),
       workingFolder: process.cwd(),
@@ -53,7 +53,7 @@ export function registerBridgeRequestHandlers() {
     keyring.deletePassword(...entry),
   )
 
-  const log = new LogFile(join(shell.system.getPath('logs'), 'renderer.log'))
+  const log = new LogFile(logFiles.page)
   messages.on(bridgeChannels.log, (_event, line: string) => log.write(line))
 
   messages.handleSync(bridgeCommands.showDialogSync, async (_event, options: MessageBoxOptions) => {

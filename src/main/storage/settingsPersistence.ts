@@ -118,9 +118,11 @@ export function restorePersistedSettings() {
   })
 
   if (Settings.lastVersionSeen) return
+  // Older versions noted the time of their start, but not which version it was. A start of ours that never showed the
+  // first steps, such as one from the command line, has left the question about the language.
+  const followsOlderVersion = Settings.previousLaunchTimestamp !== 0 && !store.has('shouldPromptLanguage')
   Settings.shouldPromptLanguage = true
-  // Older versions noted the time of their start, but not which version it was.
-  if (Settings.previousLaunchTimestamp !== 0) Settings.lastVersionSeen = '2022.2.0'
+  if (followsOlderVersion) Settings.lastVersionSeen = '2022.2.0'
 }
 
 /** A list where a text is expected, say from another version, would stop every start. Null stands for any kind. */

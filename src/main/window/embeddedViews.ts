@@ -4,6 +4,7 @@ import {
   sendCommand,
   unregisterHandler,
 } from '../../renderer/foundation/commands/commandBus'
+import { zIndex } from '../../renderer/foundation/screen/interfaceConstants'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import type { Rectangle, ShellView } from '../../shell/Shell'
 import { openWebAddress } from '../requests/externalAddresses'
@@ -17,6 +18,8 @@ interface EmbeddedViewRequest extends Rectangle {
   url: string
   script?: string
   bustCache?: boolean
+  /** That of its dialog: menus and later dialogs lie above both. */
+  layer?: number
 }
 
 const closeRequest = 'KelvistaPopupClose'
@@ -45,7 +48,15 @@ export function registerEmbeddedViewHandlers() {
       })
     },
     showWhatsNewView(_event, x: number, y: number, width: number, height: number) {
-      const view = createEmbeddedView({ url: Urls.releaseNotesLatest, x, y, width, height, bustCache: true })
+      const view = createEmbeddedView({
+        url: Urls.releaseNotesLatest,
+        x,
+        y,
+        width,
+        height,
+        bustCache: true,
+        layer: zIndex.whatsNewModal,
+      })
       registerOnce('closeWhatsNewView', () => view.remove())
     },
     resizeBrowserView: (_event, { x, y, width, height }: Rectangle) =>
@@ -53,8 +64,14 @@ export function registerEmbeddedViewHandlers() {
   })
 }
 
-function createEmbeddedView({ url, script, bustCache, ...bounds }: EmbeddedViewRequest): ShellView {
-  const view = MainWindow.get().addView({ script })
+function createEmbeddedView({
+  url,
+  script,
+  bustCache,
+  layer = zIndex.modalDefault,
+  ...bounds
+}: EmbeddedViewRequest): ShellView {
+  const view = MainWindow.get().addView({ script, zIndex: layer })
   setEmbeddedViewBounds(bounds.x, bounds.y, bounds.width, bounds.height)
   view.onNewWindow(openWebAddress)
   view

@@ -1,3 +1,4 @@
+import { BannerWorker } from '../chrome/banner/BannerWorker'
 import { initializeShortcuts } from '../chrome/shortcuts/initializeShortcuts'
 import {
   detachRefreshCommandsListener,
@@ -35,19 +36,20 @@ export function startUp(
   void warnWithoutFolderAccess()
   void firstOnlineCheck.then(async () => {
     onInitialized()
-    await whenSignedIn()
+    await when('isSignedIn')
     // The first estimate of a transcription's time needs it.
     void refreshInstalledRecognition()
     await processInitialCommandLine(editor)
+    void when('isOnline').then(() => new BannerWorker().start())
     await promptUserForTemporaryRecordingCleanup()
   })
   return () => owned.dispose()
 }
 
-function whenSignedIn(): Promise<void> {
+function when(condition: 'isSignedIn' | 'isOnline'): Promise<void> {
   return new Promise(resolve => {
     const check = () => {
-      if (!useSigninStore.getState().isSignedIn) return
+      if (!useSigninStore.getState()[condition]) return
       unsubscribe()
       resolve()
     }

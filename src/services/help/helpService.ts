@@ -20,6 +20,33 @@ const pages = new Map<string, BrowserPage>(
       title: 'Support',
       paragraphs: [withoutSite, 'Please turn to whoever gave you the application.'],
     },
+    LearnMoreShareData: {
+      title: 'Crash reports and analytics',
+      paragraphs: [withoutSite, 'Nothing is sent from here, whether the box is ticked or not.'],
+    },
+    onboardingVideoIframeSrc: {
+      title: 'The basics, in place of the video',
+      paragraphs: [
+        'Drop a recording on the window, or record one, and its words appear.',
+        'Select some words and press Delete: their sound goes with them. Space plays, and Ctrl+Z takes a step back.',
+        'A double click lets you type. Ctrl+S saves your project, and Ctrl+E exports the sound.',
+        'The question mark at the top explains the buttons.',
+      ],
+      isEmbedded: true,
+    },
+    releaseNotesLatest: {
+      title: 'There are no release notes here',
+      paragraphs: [withoutSite, whereHelpIs],
+      isEmbedded: true,
+    },
+    kelvistaMarketingIframeSrc: {
+      title: 'Kelvista isn’t installed',
+      paragraphs: [
+        'Kelvista is a video editor. Once it is on this computer, Verbolo can hand your project over to it and keep the two in step.',
+        'Until then, export a file: any video editor can open that.',
+      ],
+      isEmbedded: true,
+    },
     ProductFeedback: {
       title: 'Feedback',
       paragraphs: [withoutSite, 'Nothing is sent from here. Please tell whoever gave you the application.'],

@@ -4,6 +4,7 @@ import type { Rectangle, ShellView, ViewOptions } from '../Shell'
 import { Signal } from '../Signal'
 
 const binding = 'shellViewSend'
+const topLayer = 2_147_483_000
 let lastId = 0
 
 /**
@@ -34,7 +35,7 @@ export class WebView implements ShellView {
   async load(address: string, headers?: Record<string, string>) {
     const page = await this.page
     if (this.isRemoved) return
-    await page.run(addFrame, this.id, this.bounds)
+    await page.run(addFrame, this.id, this.bounds, this.options.zIndex ?? topLayer)
     const frameId = await this.findFrameId(page)
     this.subscriptions.push(
       page.on('Target.attachedToTarget', event => void this.prepare(page, frameId, event)),
@@ -122,13 +123,13 @@ function refuseBrowserMenu() {
   addEventListener('contextmenu', event => event.preventDefault(), true)
 }
 
-function addFrame(id: string, { x, y, width, height }: Rectangle) {
+function addFrame(id: string, { x, y, width, height }: Rectangle, zIndex: number) {
   const frame = document.createElement('iframe')
   frame.id = id
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
   frame.allow = 'autoplay; encrypted-media; fullscreen'
-  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex: '2147483000', background: 'white' })
+  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex, background: 'white' })
   Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
   document.documentElement.append(frame)
 }

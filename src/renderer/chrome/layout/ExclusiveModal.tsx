@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
+import { app_info_default } from '../../foundation/appInfo'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import {
   registerHandlers,
@@ -9,13 +10,18 @@ import {
 } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
+import { useSettingsStore } from '../../stores/useSettingsStore'
 import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
 import { SettingsModal } from '../../views/suggestedEdits/SettingsModal'
+import { AboutModal } from '../about/AboutModal'
+import { chooseWelcome } from '../onboarding/chooseWelcome'
+import { OnboardingModal } from '../onboarding/OnboardingModal'
+import { WhatsNewModal } from '../onboarding/WhatsNewModal'
 
 type Modal =
-  | { name: 'none' }
+  | { name: 'none' | 'onboarding' | 'whatsNew' | 'about' }
   | { name: 'fileExportModal'; rangeType: ExportRangeType }
   | { name: 'exportCompleteModal'; filePath: string }
   | { name: 'exportCaptions' }
@@ -27,7 +33,17 @@ const none: Modal = { name: 'none' }
 export function ExclusiveModal() {
   const [modal, setModal] = useState<Modal>(none)
   const isSignedIn = useSigninStore(state => state.isSignedIn)
+  const isHeadless = useSettingsStore(settings => settings.headlessMode)
   const close = () => setModal(none)
+  const closeWelcome = () => {
+    Settings.lastVersionSeen = app_info_default.version
+    close()
+  }
+
+  // Without a window nobody could close it, and it would hold up the command line.
+  useEffect(() => {
+    if (!isHeadless) setModal({ name: chooseWelcome() })
+  }, [isHeadless])
 
   useEffect(() => {
     const close = () => setModal(none)
@@ -39,6 +55,9 @@ export function ExclusiveModal() {
       showExportCompleteModal: (_event, filePath: string) =>
         setModal({ name: 'exportCompleteModal', filePath }),
       showExportCaptionsModal: () => setModal({ name: 'exportCaptions' }),
+      showOnboardingDialog: () => setModal({ name: 'onboarding' }),
+      showWhatsNewDialog: () => setModal({ name: 'whatsNew' }),
+      showAboutMenu: () => setModal({ name: 'about' }),
       showSettingsModal: () => setModal({ name: 'settings' }),
       // What the modal was opened for is about to be replaced.
       newProject: close,
@@ -54,6 +73,12 @@ export function ExclusiveModal() {
   switch (modal.name) {
     case 'none':
       return null
+    case 'onboarding':
+      return <OnboardingModal onClose={closeWelcome} />
+    case 'whatsNew':
+      return <WhatsNewModal onClose={closeWelcome} />
+    case 'about':
+      return <AboutModal onClose={close} />
     case 'fileExportModal':
       return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
     case 'settings':

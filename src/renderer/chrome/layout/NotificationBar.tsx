@@ -4,20 +4,31 @@ import sharedStyles from '../../resources/sharedStyles.module.css'
 import { strings } from '../../resources/strings'
 import { updateNotificationState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { notificationBarHeight } from '../../stores/useWindowDimensions'
+import { BannerNotification } from '../banner/BannerNotification'
+import { LinkButton } from '../controls/LinkButton'
 import styles from './NotificationBar.module.css'
 
 /** One line under the header, which slides open when there is something to say. */
 export const NotificationBar = memo(function NotificationBar() {
-  const { offlineBannerVisible, updateBannerVisible, recognizerNotice } = useUiOptionsStore(
-    state => state.notificationState,
-  )
-  const height = offlineBannerVisible || updateBannerVisible || recognizerNotice ? notificationBarHeight : 0
+  const { offlineBannerVisible, updateBannerVisible, recognizerNotice, messagingBannerState } =
+    useUiOptionsStore(state => state.notificationState)
+  const hasBanner = messagingBannerState.isVisible
+  const isOpen = hasBanner || offlineBannerVisible || updateBannerVisible || recognizerNotice
+  const line = hasBanner
+    ? sharedStyles.afterElementSolidYellowLineCommonStyles
+    : sharedStyles.afterElementGradientLineCommonStyles
   return (
-    <div className={sharedStyles.afterElementGradientLineCommonStyles}>
-      <div className={styles.bar} style={{ height }} role="status">
-        {offlineBannerVisible && <span>{strings.notificationBarOffline}</span>}
-        {updateBannerVisible && <UpdateReadyNotification />}
-        {recognizerNotice && <RecognizerNotice text={recognizerNotice} />}
+    <div className={line}>
+      <div className={styles.bar} style={{ height: isOpen ? notificationBarHeight : 0 }} role="status">
+        {hasBanner ? (
+          <BannerNotification banner={messagingBannerState} />
+        ) : (
+          <>
+            {offlineBannerVisible && <span>{strings.notificationBarOffline}</span>}
+            {updateBannerVisible && <UpdateReadyNotification />}
+            {recognizerNotice && <RecognizerNotice text={recognizerNotice} />}
+          </>
+        )}
       </div>
     </div>
   )
@@ -28,9 +39,9 @@ function UpdateReadyNotification() {
   return (
     <span>
       {before}
-      <Link text={strings.whatsNew} onClick={localCommandSender('showWhatsNewDialog')} />
+      <LinkButton onClick={localCommandSender('showWhatsNewDialog')}>{strings.whatsNew}</LinkButton>
       {between}
-      <Link text={strings.relaunchNow} onClick={commandSender('tryQuitAndUpdate')} />
+      <LinkButton onClick={commandSender('tryQuitAndUpdate')}>{strings.relaunchNow}</LinkButton>
       {after}
     </span>
   )
@@ -39,19 +50,8 @@ function UpdateReadyNotification() {
 const RecognizerNotice = ({ text }: { text: string }) => (
   <>
     <span title={text}>{text}</span>
-    <Link
-      text={strings.recognizerNotice.dismiss}
-      onClick={() => updateNotificationState('recognizerNotice', null)}
-    />
+    <LinkButton onClick={() => updateNotificationState('recognizerNotice', null)}>
+      {strings.recognizerNotice.dismiss}
+    </LinkButton>
   </>
-)
-
-const Link = ({ text, onClick }: { text: string; onClick: () => void }) => (
-  <button
-    type="button"
-    className={`${styles.link} ${sharedStyles.keyboardFocusOutlineStyling}`}
-    onClick={onClick}
-  >
-    {text}
-  </button>
 )

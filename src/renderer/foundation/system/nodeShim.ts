@@ -166,6 +166,10 @@ export interface PageShim extends NodeShim {
   readonly messenger: PageMessenger
   readonly isPackaged: boolean
   readonly cspNonce: string
+  /** Where what the page logs is kept. */
+  readonly logFile: string
+  /** Ends the page's process at once. */
+  crash(): void
 }
 
 /** `globalThis.mainThreadShim` of the main process. */

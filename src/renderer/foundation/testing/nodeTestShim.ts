@@ -65,7 +65,14 @@ export function installNodeTestShim(options: TestShimOptions = {}) {
   }
   const uninstall =
     process === 'page'
-      ? installPageShim({ ...shim, messenger, isPackaged, cspNonce: '' })
+      ? installPageShim({
+          ...shim,
+          messenger,
+          isPackaged,
+          cspNonce: '',
+          logFile: '',
+          crash: () => globalThis.process.abort(),
+        })
       : installMainThreadShim({
           ...shim,
           // Only what shared code uses of the shell.

@@ -30,6 +30,7 @@ export const mediaAddress = '/media/'
 export interface PageFacts {
   isPackaged: boolean
   cspNonce: string
+  logFile: string
   crossThreadEnvVars: CrossThreadEnvVars
   homeFolder: string
   workingFolder: string

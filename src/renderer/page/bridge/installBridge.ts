@@ -18,9 +18,9 @@ runBridge(() => {
   useFirstAnswers(messenger, new Map(Object.entries(facts.firstAnswers)))
   const system = createSystemShim(page, facts)
   configureLogging(line => messenger.send(bridgeChannels.log, line), system.util.inspect)
-  const { isPackaged, cspNonce } = facts
+  const { isPackaged, cspNonce, logFile } = facts
   const fenra = createPageFenra(createMediaTransport(messenger))
-  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, fenra }
+  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, logFile, fenra }
   installPageShim(shim)
 })
 

@@ -86,5 +86,7 @@ export const applicationStrings = {
     featureSwitches: 'Feature Switches',
     saveForFutureSessions: 'Save for future sessions',
     resetFeaturesToDefaults: 'Reset features to defaults',
+    notSaved: (file: string, reason: string) =>
+      `The feature switches could not be saved in ${file}.\n\n${reason}`,
   },
 }
