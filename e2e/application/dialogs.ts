@@ -1,11 +1,14 @@
 import { setTimeout } from 'node:timers/promises'
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 
 const patience = 60_000
 
+/** A window of the application, or all of them where none lasts. */
+type Owner = Page | BrowserContext
+
 /** The open dialog of the page's application that has this button, if there is one. */
-export async function findDialog(page: Page, button: string): Promise<Page | undefined> {
-  for (const other of page.context().pages()) {
+export async function findDialog(page: Owner, button: string): Promise<Page | undefined> {
+  for (const other of ('context' in page ? page.context() : page).pages()) {
     const isThere = () => other.getByRole('button', { name: button, exact: true }).isVisible()
     // A dialog may close while it is being looked at.
     if (other !== page && (await isThere().catch(() => false))) return other
@@ -13,7 +16,7 @@ export async function findDialog(page: Page, button: string): Promise<Page | und
   return undefined
 }
 
-export async function waitForDialog(page: Page, button: string): Promise<Page> {
+export async function waitForDialog(page: Owner, button: string): Promise<Page> {
   for (const end = Date.now() + patience; Date.now() < end && !page.isClosed(); await setTimeout(20)) {
     const dialog = await findDialog(page, button)
     if (dialog) return dialog
@@ -22,7 +25,7 @@ export async function waitForDialog(page: Page, button: string): Promise<Page> {
 }
 
 /** Waits for a dialog with this button and presses it, in a save dialog after typing the name. */
-export async function answerDialog(page: Page, button: string, fileName?: string): Promise<void> {
+export async function answerDialog(page: Owner, button: string, fileName?: string): Promise<void> {
   const dialog = await waitForDialog(page, button)
   if (fileName) await dialog.getByRole('textbox').fill(fileName)
   const closed = new Promise(resolve => dialog.once('close', resolve))

@@ -12,7 +12,8 @@ import { MainWindow, wasPageEnded } from './window/MainWindow'
 
 export function registerAppEventHandlers() {
   const { app } = shell
-  app.onWindowAllClosed(() => isReportingError() || app.quit())
+  // The update window comes before the main window, and the start decides what follows it.
+  app.onWindowAllClosed(() => isReportingError() || Settings.updateInProgress || app.quit())
   app.onActivate(() => void app.whenReady().then(() => MainWindow.get()))
   app.onOpenFile(forwardOpened)
   app.onOpenUrl(forwardOpened)

@@ -16,7 +16,6 @@ import { commandLines } from './commandLine/commandLineQueue'
 import { registerProcessErrorHandlers } from './errorHandlers'
 import { registerMainCommandHandlers } from './mainCommands'
 import { rebuildApplicationMenu } from './menus/applicationMenu'
-import { plugInPlaces } from './plugInPlaces'
 import { pageFolder, shell } from './preamble'
 import { registerBridgeRequestHandlers } from './requests/bridgeRequests'
 import { openExternal } from './requests/externalAddresses'
@@ -28,6 +27,7 @@ import { startDeployment } from './startup/startDeployment'
 import { processCommandLineFlags } from './startup/startupSwitches'
 import { mayUpdate, runStartupUpdateGate } from './startup/updateGate'
 import { restorePersistedSettings } from './storage/settingsPersistence'
+import { createUpdates } from './updates/createUpdates'
 import { MainWindow } from './window/MainWindow'
 import { createPageFileServer } from './window/pageFiles'
 
@@ -62,7 +62,8 @@ export async function initializeApp(): Promise<void> {
   registerBridgeRequestHandlers()
 
   commandLines.storeOwn()
-  if (await runStartupUpdateGate()) {
+  const updates = createUpdates()
+  if (await runStartupUpdateGate(updates)) {
     Settings.updateOnStart = false
     return
   }
@@ -89,9 +90,9 @@ export async function initializeApp(): Promise<void> {
   console.log('The main window is ready')
   // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
   if (!isE2eTestMode() && !(await engineLoads())) return
-  if (plugInPlaces.updates && !isHeadlessCli && mayUpdate()) {
+  if (!isHeadlessCli && mayUpdate()) {
     console.log('Starting regular update checks')
-    plugInPlaces.updates.startRegularUpdateChecks()
+    updates.startRegularUpdateChecks()
   }
   console.log('End of initialization')
 }

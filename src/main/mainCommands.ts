@@ -8,7 +8,6 @@ import { rebuildApplicationMenu } from './menus/applicationMenu'
 import { registerContextMenus } from './menus/contextMenus'
 import { registerDebugCommands } from './menus/debugCommands'
 import { addRecentProject, clearRecentProjects } from './menus/recentProjects'
-import { plugInPlaces } from './plugInPlaces'
 import { acknowledgementsFile, shell } from './preamble'
 import { openExternal } from './requests/externalAddresses'
 import { registerPageRequests } from './requests/pageRequests'
@@ -34,7 +33,6 @@ export function registerMainCommandHandlers(deployment: RunningDeployment) {
 
     quit: () => shell.app.quit(),
     exit: (_event, code: number) => shell.app.exit(code),
-    quitAndUpdate: () => plugInPlaces.updates?.quitAndInstallUpdate(),
 
     openExternal: (_event, address: string) => void openExternal(address).catch(logFailure),
     showItemInFolder: (_event, path: string) => void shell.system.showItemInFolder(path).catch(logFailure),

@@ -22,8 +22,9 @@ import { createShellAppearance } from './window/shellAppearance'
  * as it loads.
  */
 const applicationFolder = resolve(fileURLToPath(import.meta.url), '../../..')
-export const pageFolder = join(applicationFolder, 'dist', 'page')
-export const acknowledgementsFile = join(applicationFolder, 'dist', 'acknowledgements.txt')
+export const builtFolder = join(applicationFolder, 'dist')
+export const pageFolder = join(builtFolder, 'page')
+export const acknowledgementsFile = join(builtFolder, 'acknowledgements.txt')
 
 /** Without one, the built-in deployment is used. */
 export const getDeploymentFile = () => process.env.VERBOLO_DEPLOYMENT
@@ -34,7 +35,7 @@ export const shell = openShell({
   id: 'verboloapp',
   // A build that is handed out comes without its sources.
   isPackaged: !existsSync(join(applicationFolder, 'src')),
-  icon: join(applicationFolder, 'dist', 'icon.svg'),
+  icon: join(builtFolder, 'icon.svg'),
   userDataFolder: process.env.VERBOLO_USER_DATA,
   browser: process.env.VERBOLO_BROWSER,
   browserFlags: JSON.parse(process.env.VERBOLO_BROWSER_FLAGS || '[]'),

@@ -2,16 +2,20 @@ import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
 import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../renderer/foundation/settings/featureSwitches'
 import { strings } from '../../renderer/resources/strings'
-import { plugInPlaces } from '../plugInPlaces'
+import {
+  showSampleProgressWindow,
+  simulateDownloadProgressWindow,
+  simulateInAppUpdate,
+} from '../updates/updateSimulations'
 
 /** What the Debug menu asks of the main process. */
 export function registerDebugCommands() {
   registerHandlers({
     debugErrorDialogMain: () =>
       void showErrorDialog(strings.debug.errorDialogMessage, strings.debug.errorDialogTitle),
-    debugCheckForUpdate: () => plugInPlaces.updates?.notifyIfUpdateAvailable(),
-    debugShowDownloadProgress: (_event, full: boolean) => plugInPlaces.updates?.showDownloadProgress(full),
-    debugInAppUpdate: () => plugInPlaces.updates?.simulateInAppUpdate(),
+    debugShowDownloadProgress: (_event, hasProgress: boolean) =>
+      hasProgress ? simulateDownloadProgressWindow() : showSampleProgressWindow(),
+    debugInAppUpdate: simulateInAppUpdate,
   })
   if (!channelFeatures.enableDebugMode) return
   registerHandlers({

@@ -9,6 +9,7 @@ import { strings } from '../../renderer/resources/strings'
 import type { Preventable, ShellWindow } from '../../shell/Shell'
 import { reportThenExit } from '../errorHandlers'
 import { shell } from '../preamble'
+import { reportCrash } from '../startup/crashReporters'
 import { createCspNonce, createResponsePolicy } from './responsePolicy'
 import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
 
@@ -65,6 +66,7 @@ function create(): ShellWindow {
   // Without its page the window can only be closed, which must not end the application before the user knows why.
   const endWithoutPage = (error: Error) => {
     closingAllowed = true
+    reportCrash(error)
     reportThenExit(error)
   }
   window.onBridgeError(endWithoutPage)

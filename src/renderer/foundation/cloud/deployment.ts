@@ -32,6 +32,8 @@ export interface Deployment {
   readonly analyticsLiveApiKey?: string
   readonly crashReportUrl?: string
   readonly updateFeedUrl?: string
+  /** Ed25519, as PEM. Only an update that was signed with its private half is installed. */
+  readonly updatePublicKey?: string
 }
 
 /** The settings that hold an address, with its path in the built-in deployment. Without one, callers rely on a bare origin. */

@@ -56,6 +56,7 @@ export function parseDeployment(json: string): Deployment {
     analyticsLiveApiKey: optional('analyticsLiveApiKey', readText),
     crashReportUrl: optional('crashReportUrl', readAddress),
     updateFeedUrl: optional('updateFeedUrl', readAddress),
+    updatePublicKey: file.updateFeedUrl ? readText(file.updatePublicKey, 'updatePublicKey') : undefined,
   }
 }
 

@@ -1,0 +1,49 @@
+import { app_info_default } from '../../renderer/foundation/appInfo'
+import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
+import { showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
+import { Settings } from '../../renderer/foundation/settings/Settings'
+import { strings } from '../../renderer/resources/strings'
+import { builtFolder, shell } from '../preamble'
+import { openWebAddress } from '../requests/externalAddresses'
+import { reportMessageAsWarning } from '../startup/crashReporters'
+import { Installation } from './Installation'
+import { Updates } from './Updates'
+
+/** Once the settings have been restored. A checkout is updated by whoever works on it. */
+export function createUpdates(): Updates {
+  const { updateFeedUrl: url, updatePublicKey: publicKey } = Settings.deployment
+  const updates = new Updates({
+    feed: shell.app.isPackaged && url && publicKey ? { url, publicKey } : undefined,
+    installation: new Installation(builtFolder),
+    app: shell.app,
+    onSlowStart() {
+      if (app_info_default.channel === 'internal') showSlowDownloadDialog().catch(console.error)
+    },
+    onSlowEnd: () => reportMessageAsWarning('Warning: slow download.'),
+  })
+  registerHandlers({
+    settingChanged(_event, key: string, ring: string) {
+      if (key !== 'releaseRing') return
+      updates.switchUpdateChannel(app_info_default.getUpdateChannelForRing(ring))
+      void updates.notifyIfUpdateAvailable()
+    },
+    quitAndUpdate: () => updates.quitAndInstallUpdate(getLastingArguments()),
+    debugCheckForUpdate: () => updates.notifyIfUpdateAvailable(),
+  })
+  return updates
+}
+
+/** The program, and where it keeps its data and finds its cloud. What this start was asked to do isn't done again. */
+function getLastingArguments(): string[] {
+  const switches = process.argv.filter(argument => argument.startsWith('--nvx'))
+  return [process.argv[1], ...switches, `--user-data-dir=${shell.system.getPath('userData')}`]
+}
+
+async function showSlowDownloadDialog(): Promise<void> {
+  const { slowDownload: message, downloadDirectly } = strings.internal
+  if (Settings.headlessMode) return console.warn(message)
+  const buttons = [downloadDirectly, strings.ok]
+  const { response } = await showMessageBox({ type: 'error', title: strings.appName, message, buttons })
+  if (response !== 0) return
+  openWebAddress(new URL('/verbolo/latest/Verbolo%20(Internal).exe', Settings.deployment.updateFeedUrl).href)
+}
