@@ -6,6 +6,7 @@ import { strings } from '../../resources/strings'
 import { type CreateFlyoutTabId, getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../stylekit/ButtonElement'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { GenerateAudioPanel } from './audio/GenerateAudioPanel'
 import styles from './CreateFlyout.module.css'
 import { FlyoutTabs } from './FlyoutTabs'
 import {
@@ -50,14 +51,17 @@ export function CreateFlyout(scenes: FlyoutScenes) {
         <SvgCloseButton size={48} />
         {strings.close}
       </ButtonElement>
-      <div ref={mainSection} className={styles.main} data-background={backgroundType ?? tab}>
+      {/* A click beside its controls must not hand the keys to the script behind it. */}
+      <div ref={mainSection} tabIndex={-1} className={styles.main} data-background={backgroundType ?? tab}>
         <FlyoutTabs activeTab={tab} onChoose={changeTab} />
         <div className={styles.panel} role="tabpanel" aria-labelledby={tab}>
           {tab === 'generate-script' && (
             <MissingPanel {...panel} mode={generateScriptMode} setMode={setGenerateScriptMode} />
           )}
 
-          {tab === 'generate-audio' && <MissingPanel {...panel} addAvatarCallback={addAvatarCallback} />}
+          {tab === 'generate-audio' && (
+            <GenerateAudioPanel {...panel} addAvatarCallback={addAvatarCallback} />
+          )}
 
           {tab === 'generate-avatar' && <MissingPanel {...panel} ttsRequestValues={ttsRequestValues} />}
         </div>

@@ -4,7 +4,13 @@ import type { SectionGeometry } from '../../model/transcript/lines/SectionGeomet
 import type { CustomVoiceRecord } from '../customVoices/CustomVoiceEditor'
 import { toCustomVoiceSummary } from '../lists/providerVoiceCache'
 import type { CustomVoiceSummary, TtsVoiceSummary } from '../lists/TtsVoiceSummary'
-import { convertStoredToRuntimeConfig, parseConfig } from '../strategies/strategySelection'
+import { defaultTtsOutputFormat, getOutputFormatForTtsProvider } from '../strategies/outputQualities'
+import {
+  convertStoredToRuntimeConfig,
+  isElevenLabsParams,
+  isMicrosoftParams,
+  parseConfig,
+} from '../strategies/strategySelection'
 import type { StoredVoiceConfig } from '../strategies/TtsProviderStrategy'
 import { areOptionsEqual, type VoiceOptions } from '../strategies/voiceOptions'
 
@@ -23,6 +29,12 @@ export const getStoredTtsDataFromMetadata = (section: Scene, previous?: Scene, n
   [section, previous, next].map(scene => scene?.section?.ttsData?.config).find(Boolean) as
     | StoredVoiceConfig
     | undefined
+
+/** Read as it is stored: converting drops the format. */
+export const getStoredOutputFormat = (stored: StoredVoiceConfig | undefined) =>
+  stored && (isMicrosoftParams(stored) || isElevenLabsParams(stored))
+    ? getOutputFormatForTtsProvider(stored)
+    : defaultTtsOutputFormat
 
 const parseStored = (stored: StoredVoiceConfig) => parseConfig(convertStoredToRuntimeConfig(stored))
 

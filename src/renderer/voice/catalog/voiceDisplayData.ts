@@ -33,6 +33,10 @@ export const describeLanguages = (voice: TtsVoiceSummary) => texts.languagesDesc
 export const isFeaturedVoice = ({ kind, metadata }: TtsVoiceSummary, language: string) =>
   kind === 'stock' && metadata.featuredLanguages.has(language)
 
+/** What a voice says when it is previewed. */
+export const getPreviewText = (language: string) =>
+  strings.textToSpeechPreviews[language] ?? strings.textToSpeechPreviews.en
+
 export const getEntryId = (voice: TtsVoiceSummary) => (isCustomVoiceSummary(voice) ? voice.storeId : voice.id)
 
 export const getVoiceDisplayData = (voice: TtsVoiceSummary, language: string): VoiceDisplayData => ({

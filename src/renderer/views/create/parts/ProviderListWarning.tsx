@@ -6,7 +6,7 @@ import { Warning24x24Glyph } from '../../../stylekit/glyphs'
 import styles from './listParts.module.css'
 
 interface ProviderListWarningProps {
-  header: ReactNode
+  header?: ReactNode
   subHeader: ReactNode
 }
 
@@ -17,8 +17,10 @@ export const ProviderListWarning = memo(function ProviderListWarning(props: Prov
       <span className={styles.warningStrip}>
         <Warning24x24Glyph width={20} height={20} fill="white" />
       </span>
-      <span className={styles.warningHeader}>{props.header}</span>
-      <span>{props.subHeader}</span>
+      <div>
+        <div className={styles.warningHeader}>{props.header}</div>
+        {props.subHeader}
+      </div>
     </div>
   )
 })
