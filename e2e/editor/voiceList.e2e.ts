@@ -23,10 +23,10 @@ test('voices are filtered and heard, and an edited one is saved, speaks, is foun
   // One preview at a time, and none selects its voice.
   const readHeard = await listen(page)
   await entry('Premium Voices', 'Start previewing voice Flite slt').click()
-  await entry('Premium Voices', 'Stop previewing voice Flite slt').waitFor({ timeout: 60_000 })
+  await entry('Premium Voices', 'Stop previewing voice Flite slt').waitFor()
   await expect.poll(async () => (await readHeard()).samples.length).toBeGreaterThan(0)
   await entry('Premium Voices', 'Start previewing voice Flite rms').click()
-  await entry('Premium Voices', 'Start previewing voice Flite slt').waitFor()
+  expect(await entry('Premium Voices', 'Start previewing voice Flite slt').count()).toBe(1)
   expect(await generate.isDisabled()).toBe(true)
 
   await page.getByRole('textbox', { name: 'Search' }).fill('nobody')
@@ -50,7 +50,7 @@ test('voices are filtered and heard, and an edited one is saved, speaks, is foun
   await page.getByTitle('Generate Audio Quality').click()
   await page.getByRole('option', { name: 'Ultra Quality' }).click()
   await generate.click()
-  await page.getByRole('button', { name: 'Generate', exact: true }).waitFor({ timeout: 60_000 })
+  await page.getByRole('button', { name: 'Generate', exact: true }).waitFor()
   await window.waitForDocument()
 
   // The scene remembers its voice and its quality.

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { Settings } from '../../foundation/settings/Settings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useWindowDimensions } from '../../stores/useWindowDimensions'
 
 const shownMilliseconds = 5000
 
@@ -16,5 +17,6 @@ export function useFirstTimeHelp(isFirstScene: boolean): boolean {
     }, shownMilliseconds)
     return () => clearTimeout(timer)
   }, [isShown])
-  return isShown
+  // It would cover the flyout that it points to.
+  return useWindowDimensions(state => isShown && state.createFlyoutOpenIndex < 0)
 }
