@@ -291,9 +291,18 @@ export interface Preview {
   setUseSystemDefaultDevice(useDefault: boolean): void
   setOutputDeviceIndex(index: number): void
   getOutputDevices(): OutputDevice[]
-  /** Fills the buffer with blue, green, red and alpha bytes. */
-  getCurrentFrame(width: number, height: number, buffer: Uint8Array): void
-  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): void
+  /**
+   * Fills the buffer with blue, green, red and alpha bytes, and never waits for a decoder: the last frame that was seen
+   * stands in for one that isn't ready. True when it is the frame of a playhead that stands still.
+   */
+  getCurrentFrame(width: number, height: number, buffer: Uint8Array): boolean
+  /** False while the frame isn't ready; the canvas stands in for it. */
+  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): boolean
+  /**
+   * Calls the listener when asking again may give another frame: one has become ready, the playhead was moved, or the
+   * pictures were edited. Not for the frames of playback. Goes on until the returned function is called.
+   */
+  onFrameChange(listener: () => void): () => void
   setRenderScale(scale: number, width: number, height: number): void
   dispose(): void
 }

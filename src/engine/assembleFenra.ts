@@ -2,6 +2,7 @@ import type { ExportOrder, RunningExport } from './export/ExportOrder'
 import { TimelineExporter } from './export/TimelineExporter'
 import type { Aligner, Fenra } from './Fenra'
 import { createStatsLoader } from './media/createStatsLoader'
+import type { OpenFrames } from './pictures/FramePlan'
 import { FilePreview } from './playback/FilePreview'
 import type { PlanPlayer } from './playback/PlanPlayer'
 import { type OutputDeviceList, TimelinePreview } from './playback/TimelinePreview'
@@ -17,6 +18,7 @@ import { MoveRegistry } from './videoEditor/MoveRegistry'
 interface EnginePlatform extends ProjectServices {
   readonly devices: OutputDeviceList
   createPlayer(sampleRate: number): PlanPlayer
+  readonly openFrames: OpenFrames
   carryOut(order: ExportOrder): RunningExport
   createAligner(modelFiles: readonly string[]): Aligner
   isMediaFile(path: string): Promise<boolean>
@@ -28,7 +30,12 @@ const FILE_SAMPLE_RATE = 48_000
 
 export function assembleFenra(platform: EnginePlatform): Fenra {
   const createPreview = (project: EngineProject) =>
-    new TimelinePreview(project, platform.devices, sampleRate => platform.createPlayer(sampleRate))
+    new TimelinePreview(
+      project,
+      platform.devices,
+      sampleRate => platform.createPlayer(sampleRate),
+      platform.openFrames,
+    )
   return {
     createProject: (editRate, sampleRate, withPlugins) =>
       createEngineProject(platform, editRate, sampleRate, withPlugins),

@@ -1,5 +1,6 @@
 import type { Lesson } from '../effects/EffectStream'
-import type { CanvasColor, EngineExportSettings } from '../Fenra'
+import type { EngineExportSettings } from '../Fenra'
+import type { FramePlan } from '../pictures/FramePlan'
 import type { MixPlan } from '../playback/MixPlan'
 
 /** All that writing a file needs to know, as plain data: the page makes it, another process carries it out. */
@@ -20,16 +21,9 @@ export interface ExportOrder {
   /** Bits a second; 0 leaves it to the format. */
   readonly bitrate: number
   /** Only for a film. */
-  readonly canvas: ExportCanvas | null
+  readonly frames: FramePlan | null
   /** The file's own metadata shall say that it was made by AI. */
   readonly isGenerated: boolean
-}
-
-export interface ExportCanvas {
-  readonly width: number
-  readonly height: number
-  readonly frameRate: number
-  readonly color: CanvasColor
 }
 
 /** An order that is being carried out. */

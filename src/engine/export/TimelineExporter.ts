@@ -1,7 +1,8 @@
 import type { EngineExportSettings, Exporter, TimeRange } from '../Fenra'
+import { type FramePlan, planFrames } from '../pictures/FramePlan'
 import { planMix } from '../playback/MixPlan'
 import type { EngineProject } from '../project/EngineProject'
-import type { ExportCanvas, ExportOrder, RunningExport } from './ExportOrder'
+import type { ExportOrder, RunningExport } from './ExportOrder'
 
 /** Turns a project into one order and hands it over. Later edits don't change what is being written. */
 export class TimelineExporter implements Exporter {
@@ -80,19 +81,17 @@ export class TimelineExporter implements Exporter {
       channels: oneOf([1, 2], settings.channels ?? 2, 'channels'),
       bits: oneOf([16, 24], Number(settings.bitResolution ?? 16), 'bits'),
       bitrate: settings.bitrate ?? 0,
-      canvas: settings.format === 'mp4' ? this.canvas(start, end) : null,
+      frames: settings.format === 'mp4' ? this.planFilm(start, end) : null,
       isGenerated: this.isGenerated(start, end),
     }
   }
 
-  private canvas(start: number, end: number): ExportCanvas {
+  private planFilm(start: number, end: number): FramePlan {
     const { width = 0, height = 0, frameRate = 30 } = this.settings
     if (!(width >= 1 && height >= 1)) throw new Error(`A film can't be ${width} × ${height} pixels large.`)
     if (!(frameRate > 0)) throw new Error(`A film can't have ${frameRate} frames a second.`)
-    if (this.project.getVisualMediaRangeTimesInRange(start, end).length > 0) {
-      throw new Error("Projects with pictures can't be exported as a film yet. Their sound can.")
-    }
-    return { width, height, frameRate, color: this.project.getCanvasColor() }
+    const size = { width: even(width), height: even(height) }
+    return planFrames(this.project, [[start, end]], size, exactFrameRate(frameRate))
   }
 
   private isGenerated(start: number, end: number): boolean {
@@ -105,6 +104,16 @@ export class TimelineExporter implements Exporter {
         return false
     }
   }
+}
+
+/** The usual colour format stores two lines and two columns together. */
+const even = (length: number) => Math.ceil(length / 2) * 2
+
+/** 29.97 stands for 30000/1001: over an hour the difference is a tenth of a frame. */
+function exactFrameRate(frameRate: number): number {
+  const whole = Math.round(frameRate)
+  const slowed = (whole * 1000) / 1001
+  return whole !== frameRate && Math.abs(slowed - frameRate) < 0.01 ? slowed : frameRate
 }
 
 function oneOf<T extends number>(allowed: readonly T[], value: number, what: string): T {

@@ -1,10 +1,20 @@
 import { generatedMediaPacket } from './digitalSourceType'
-import type { ExportCanvas, ExportOrder } from './ExportOrder'
+import type { ExportOrder } from './ExportOrder'
 
 /** The names of the formats as the encoder knows them; none of our own endings would tell it. */
 export const containerOf = { mp3: 'mp3', m4a: 'ipod', mp4: 'mp4', opus: 'ogg' } as const
 
 const SOUND_BITRATE = 192_000
+
+/** The sound as bare samples, and for a film its pictures, which are encoded already. */
+export function pipedInput({ plan, channels, frames }: ExportOrder): string[] {
+  const sound = ['-f', 'f32le', '-ar', `${plan.sampleRate}`, '-ac', `${channels}`, '-i', 'pipe:0']
+  if (!frames) return sound
+  // With two inputs the encoder takes a nap whenever one of their queues is empty.
+  const queue = ['-thread_queue_size', '128']
+  const pictures = ['-f', 'h264', '-r', `${frames.frameRate}`, '-i', 'pipe:3']
+  return [...queue, ...sound, ...queue, ...pictures, '-map', '1:v', '-map', '0:a', '-c:v', 'copy']
+}
 
 /** How the sound that is piped in gets encoded. */
 export function soundArguments({ format, bitrate, isGenerated }: ExportOrder): string[] {
@@ -21,25 +31,13 @@ export function soundArguments({ format, bitrate, isGenerated }: ExportOrder): s
   }
 }
 
-/** A few seconds of the empty canvas, which the film repeats: encoding hours of one colour would take hours. */
-export function canvasArguments(canvas: ExportCanvas, bitrate: number): string[] {
-  const { r, g, b } = canvas.color
-  const color = [r, g, b].map(part => Math.round(part).toString(16).padStart(2, '0')).join('')
-  const size = `${even(canvas.width)}x${even(canvas.height)}`
+/** How the pictures of a film get encoded, in pieces that can be put one after the other. */
+export function pictureArguments(bitrate: number): string[] {
   return [
-    ...['-f', 'lavfi', '-i', `color=c=0x${color}:s=${size}:r=${exactFrameRate(canvas.frameRate)}:d=4`],
-    ...['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p', '-bf', '0'],
+    // The pieces tell no times, so their frames must be stored in the order in which they are seen.
+    ...['-c:v', 'libx264', '-preset', 'veryfast', '-bf', '0', '-x264-params', 'stitchable=1'],
+    ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-color_range', 'tv'],
+    ...['-chroma_sample_location', 'left'],
     ...(bitrate > 0 ? ['-b:v', `${Math.round(bitrate)}`] : []),
   ]
-}
-
-/** The usual colour format stores two lines and two columns together. */
-const even = (length: number) => Math.ceil(length / 2) * 2
-
-/** 29.97 stands for 30000/1001: over an hour the difference is a tenth of a second. */
-function exactFrameRate(frameRate: number): string {
-  const whole = Math.round(frameRate)
-  return whole !== frameRate && Math.abs(whole / 1.001 - frameRate) < 0.01
-    ? `${whole * 1000}/1001`
-    : `${frameRate}`
 }

@@ -39,6 +39,8 @@ export function inputPart(path: string, { start, end }: FilePart): string[] {
 /** The format must be named: the endings of unfinished files don't tell it. */
 export const outputFile = (path: string, format: string) => ['-f', format, '-y', asLocalFile(path)]
 
+type Pipe = 'ignore' | 'pipe'
+
 /** Finds and runs the two programs that read and write media files. Paths reach them as arguments, never as text. */
 export class Ffmpeg {
   private readonly program: string
@@ -65,10 +67,18 @@ export class Ffmpeg {
     return whenEnded(child)
   }
 
-  /** Whoever starts it ends its input. The signal kills it at once, even if this process then ends. */
-  start(args: string[], signal?: AbortSignal, output: 'ignore' | 'pipe' = 'ignore'): ChildProcess {
+  /**
+   * Whoever starts it ends its input, and its second one, `pipe:3`. The signal kills it at once, even if this process
+   * then ends.
+   */
+  start(
+    args: string[],
+    signal?: AbortSignal,
+    output: Pipe = 'ignore',
+    secondInput: Pipe = 'ignore',
+  ): ChildProcess {
     const child = spawn(this.program, ['-v', 'error', '-hide_banner', ...args], {
-      stdio: ['pipe', output, 'pipe'],
+      stdio: ['pipe', output, 'pipe', secondInput],
       windowsHide: true,
     })
     const stop = () => child.kill('SIGKILL')

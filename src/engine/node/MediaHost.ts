@@ -7,6 +7,8 @@ import { ExportJob } from './encoding/ExportJob'
 import { transcodeToWav } from './encoding/transcodeToWav'
 import type { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
+import { DecodedFrames } from './pictures/DecodedFrames'
+import { PictureFiles } from './pictures/PictureFiles'
 import { NodePluginHost } from './plugins/NodePluginHost'
 import { PagePlugins } from './plugins/PagePlugins'
 import { isMediaFile } from './probing/isMediaFile'
@@ -26,6 +28,8 @@ export class MediaHost {
   private readonly store: SoundStore
   private readonly files = new NodeFileAccess()
   private readonly sounds = new Map<number, StoredSound>()
+  private readonly pictures: PictureFiles
+  private readonly frames = new Map<number, DecodedFrames>()
   private readonly exports = new Map<number, ExportJob>()
   private readonly alignments = new Map<string, AbortController>()
   private lastNumber = 0
@@ -37,6 +41,14 @@ export class MediaHost {
     whenSoundReady: sound => this.sounds.get(sound)?.load(),
     closeSound: sound => this.closeSound(sound),
     fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
+    openFrames: plan => {
+      this.frames.set(++this.lastNumber, new DecodedFrames(plan, this.pictures))
+      return this.lastNumber
+    },
+    closeFrames: frames => {
+      this.frames.get(frames)?.close()
+      this.frames.delete(frames)
+    },
     startExport: order => this.startExport(order),
     watchExport: running => this.watchExport(running),
     cancelExport: running => this.exports.get(running)?.cancel(),
@@ -66,6 +78,7 @@ export class MediaHost {
     this.plugins = new PagePlugins(pluginHost)
     this.ffmpeg = ffmpeg
     this.store = store
+    this.pictures = new PictureFiles(ffmpeg, message => console.warn(message))
   }
 
   /** Answers what the page's transport was asked, whether the page waits for it or not. */
@@ -78,7 +91,8 @@ export class MediaHost {
   /** Answers a fetch; `path` is what follows the transport's address. Null when there is no such thing. */
   async readBytes(path: string): Promise<Uint8Array<ArrayBuffer> | null> {
     const [, kind, number, block = '0', count = '1'] =
-      /^(extremes|channels|samples)\/(\d+)(?:\/(\d+))?(?:\/(\d+))?$/.exec(path) ?? []
+      /^(extremes|channels|samples|frames)\/(\d+)(?:\/(\d+))?(?:\/(\d+))?$/.exec(path) ?? []
+    if (kind === 'frames') return this.frames.get(Number(number))?.read(Number(block), Number(count)) ?? null
     const sound = this.sounds.get(Number(number))
     if (!sound) return null
     if (kind === 'extremes') return bytesOf(sound.readBlocks())
@@ -90,6 +104,7 @@ export class MediaHost {
 
   dispose(): void {
     this.plugins.dispose()
+    for (const frames of this.frames.values()) frames.close()
     for (const job of this.exports.values()) job.cancel()
     for (const cancellation of this.alignments.values()) cancellation.abort()
     for (const number of this.sounds.keys()) this.closeSound(number)
@@ -109,7 +124,7 @@ export class MediaHost {
   }
 
   private startExport(order: ExportOrder): number {
-    const job = new ExportJob(order, this.ffmpeg, this.store, this.pluginHost)
+    const job = new ExportJob(order, this.ffmpeg, this.store, this.pictures, this.pluginHost)
     void job.start()
     this.exports.set(++this.lastNumber, job)
     return this.lastNumber

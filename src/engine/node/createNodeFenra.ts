@@ -7,6 +7,8 @@ import { transcodeToWav } from './encoding/transcodeToWav'
 import { Ffmpeg } from './Ffmpeg'
 import { NodeFileAccess } from './files/NodeFileAccess'
 import { NodeMediaLibrary } from './NodeMediaLibrary'
+import { DecodedFrames } from './pictures/DecodedFrames'
+import { PictureFiles } from './pictures/PictureFiles'
 import { NodePluginHost } from './plugins/NodePluginHost'
 import { isMediaFile } from './probing/isMediaFile'
 
@@ -25,6 +27,7 @@ export interface NodeFenra extends Fenra {
 export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOptions): NodeFenra {
   const ffmpeg = new Ffmpeg()
   const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
+  const pictures = new PictureFiles(ffmpeg, message => log(message))
   const plugins = new NodePluginHost()
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
@@ -32,8 +35,9 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
     plugins,
     devices: { list: () => [], idOf: noOutput },
     createPlayer: noOutput,
+    openFrames: plan => new DecodedFrames(plan, pictures),
     carryOut: order => {
-      const job = new ExportJob(order, ffmpeg, sounds, plugins)
+      const job = new ExportJob(order, ffmpeg, sounds, pictures, plugins)
       void job.start()
       return job
     },

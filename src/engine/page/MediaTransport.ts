@@ -1,6 +1,7 @@
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { AlignedWord } from '../Fenra'
 import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
+import type { FramePlan } from '../pictures/FramePlan'
 import type { PluginOrder, PluginReport } from '../plugins/PluginHost'
 
 /** All that a page asks of its media host, which runs where files can be read and programs started. */
@@ -14,6 +15,9 @@ export interface MediaRequests {
   whenSoundReady(sound: number): void
   closeSound(sound: number): void
   fileMoved(path: string, newPath: string): void
+  /** Nothing is decoded before the first of them is fetched. */
+  openFrames(plan: FramePlan): number
+  closeFrames(frames: number): void
   startExport(order: ExportOrder): number
   /** Only asked until the export is over; then its number is forgotten. */
   watchExport(running: number): Pick<RunningExport, 'progress' | 'error'>
@@ -70,6 +74,7 @@ export const bytePaths = {
   samples: (sound: number, firstBlock: number, count: number) => `samples/${sound}/${firstBlock}/${count}`,
   /** The lowest level of the pyramid of a sound that is ready. */
   extremes: (sound: number) => `extremes/${sound}`,
+  frames: (frames: number, first: number, count: number) => `frames/${frames}/${first}/${count}`,
 }
 
 /** Under the address, the socket through which the player hears a plug-in. It is given `key` and `sampleRate`. */

@@ -4,6 +4,7 @@ import type { FileAccess } from '../media/FileAccess'
 import { createHostedAligner } from './createHostedAligner'
 import { createHostedPlugins } from './createHostedPlugins'
 import { HostedExport } from './HostedExport'
+import { HostedFrames } from './HostedFrames'
 import type { MediaTransport } from './MediaTransport'
 import { OutputDevices } from './OutputDevices'
 import { PageMediaLibrary } from './PageMediaLibrary'
@@ -28,6 +29,7 @@ export function createPageFenra(transport: MediaTransport): Fenra {
     plugins: createHostedPlugins(transport),
     devices: new OutputDevices(),
     createPlayer: sampleRate => new SoundPlayer(library, transport.address, sampleRate),
+    openFrames: plan => new HostedFrames(plan, transport),
     carryOut: order => new HostedExport(order, transport),
     createAligner: modelFiles => createHostedAligner(transport, modelFiles),
     isMediaFile: path => transport.ask('isMediaFile', path),

@@ -1,6 +1,7 @@
 import type { OutputDevice, Preview } from '../Fenra'
+import type { OpenFrames } from '../pictures/FramePlan'
+import { looksTheSame, type PlayedRange, PreviewFrames } from '../pictures/PreviewFrames'
 import type { EngineProject } from '../project/EngineProject'
-import { fillWithCanvas } from './canvasFrame'
 import { planMix } from './MixPlan'
 import type { PlanPlayer } from './PlanPlayer'
 import { placeInRun, type Run } from './Run'
@@ -12,7 +13,7 @@ export interface OutputDeviceList {
   idOf(index: number): string
 }
 
-interface Playback {
+interface Playback extends PlayedRange {
   readonly run: Run
   /** In edit units, exactly as they were asked for. */
   readonly from: number
@@ -27,6 +28,8 @@ export class TimelinePreview implements Preview {
   private readonly devices: OutputDeviceList
   private readonly createPlayer: (sampleRate: number) => PlanPlayer
   private readonly listenings: (() => void)[]
+  private readonly frames: PreviewFrames
+  private readonly frameListeners = new Set<() => void>()
   private player: PlanPlayer | null = null
   /** Where the playhead stands while nothing plays. */
   private position = 0
@@ -39,12 +42,23 @@ export class TimelinePreview implements Preview {
     project: EngineProject,
     devices: OutputDeviceList,
     createPlayer: (sampleRate: number) => PlanPlayer,
+    openFrames: OpenFrames,
   ) {
     this.project = project
     this.devices = devices
     this.createPlayer = createPlayer
     const planSoon = () => this.planSoon()
-    this.listenings = [project.onChange(planSoon), project.plugins.onLatencyChange(planSoon)]
+    this.frames = new PreviewFrames(project, openFrames, () => this.tellFrameChange())
+    let shown = project.timeline
+    const followPictures = () => {
+      if (!looksTheSame(shown, project.timeline)) this.tellFrameChange()
+      shown = project.timeline
+    }
+    this.listenings = [
+      project.onChange(planSoon),
+      project.onChange(followPictures),
+      project.plugins.onLatencyChange(planSoon),
+    ]
   }
 
   get isPlaying(): boolean {
@@ -74,7 +88,7 @@ export class TimelinePreview implements Preview {
 
   pause(): void {
     this.position = this.currentTime
-    this.playback = null
+    this.endPlayback()
     this.player?.stop()
   }
 
@@ -83,9 +97,10 @@ export class TimelinePreview implements Preview {
     this.noticeEnd()
     const { playback } = this
     this.position = time
+    this.tellFrameChange()
     if (!playback) return
-    const { start, end, run } = playback
-    if (time >= start && time < end) this.play(time, start, end, run.isLooped)
+    const { start, end, isLooped } = playback
+    if (time >= start && time < end) this.play(time, start, end, isLooped)
     else this.play(time, time, Number.POSITIVE_INFINITY, false)
   }
 
@@ -114,13 +129,22 @@ export class TimelinePreview implements Preview {
     return this.devices.list()
   }
 
-  getCurrentFrame(width: number, height: number, buffer: Uint8Array): void {
-    this.getFrameAtTime(this.currentTime, width, height, buffer)
+  getCurrentFrame(width: number, height: number, buffer: Uint8Array): boolean {
+    this.noticeEnd()
+    const { playback, player, frames } = this
+    if (!playback || !player) return frames.drawPaused(this.position, { width, height }, buffer)
+    const played = player.heardOf(playback.run) * this.unitsPerFrame(player)
+    frames.drawPlaying(playback, played, { width, height }, buffer)
+    return false
   }
 
-  getFrameAtTime(_time: number, width: number, height: number, buffer: Uint8Array): void {
-    if (this.project.hasVisual) throw new Error("Pictures can't be shown yet.")
-    fillWithCanvas(this.project.getCanvasColor(), buffer.subarray(0, 4 * width * height))
+  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): boolean {
+    return this.frames.drawAt(time, { width, height }, buffer)
+  }
+
+  onFrameChange(listener: () => void): () => void {
+    this.frameListeners.add(listener)
+    return () => this.frameListeners.delete(listener)
   }
 
   /** Frames are drawn at the size that is asked for. */
@@ -128,6 +152,7 @@ export class TimelinePreview implements Preview {
 
   dispose(): void {
     this.playback = null
+    this.frames.dispose()
     for (const stop of this.listenings) stop()
     this.player?.dispose()
     this.player = null
@@ -146,7 +171,7 @@ export class TimelinePreview implements Preview {
       rangeEnd: Math.max(rangeStart + 1, Math.round(end / unitsPerFrame)),
       isLooped,
     })
-    this.playback = { run, from, start, end }
+    this.playback = { run, from, start, end, isLooped }
     this.hasPlayed = true
   }
 
@@ -183,7 +208,16 @@ export class TimelinePreview implements Preview {
   private noticeEnd(): void {
     if (!this.playback || !this.player?.hasEnded(this.playback.run)) return
     this.position = Math.min(this.playback.end, this.project.duration)
+    this.endPlayback()
+  }
+
+  private endPlayback(): void {
     this.playback = null
+    this.frames.stopPlaying()
+  }
+
+  private tellFrameChange(): void {
+    for (const listener of [...this.frameListeners]) listener()
   }
 
   private unitsPerFrame(player: PlanPlayer): number {

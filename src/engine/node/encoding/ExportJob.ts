@@ -1,11 +1,15 @@
 import { realpath, rename } from 'node:fs/promises'
+import type { Writable } from 'node:stream'
 import type { ExportOrder, RunningExport } from '../../export/ExportOrder'
-import { canvasArguments, containerOf, soundArguments } from '../../export/encoderArguments'
+import { containerOf, pipedInput, soundArguments } from '../../export/encoderArguments'
+import type { FramePlan } from '../../pictures/FramePlan'
 import type { SoundStore } from '../decoding/SoundStore'
 import type { StoredSound } from '../decoding/StoredSound'
-import { type Ffmpeg, inputFile, outputFile } from '../Ffmpeg'
+import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
+import { encodePictures } from '../pictures/encodePictures'
+import type { PictureFiles } from '../pictures/PictureFiles'
 import type { NodePluginHost } from '../plugins/NodePluginHost'
 import { appendGeneratedMark } from './appendGeneratedMark'
 import { EncoderSink } from './EncoderSink'
@@ -20,13 +24,21 @@ export class ExportJob implements RunningExport {
   private readonly order: ExportOrder
   private readonly ffmpeg: Ffmpeg
   private readonly sounds: SoundStore
+  private readonly pictures: PictureFiles
   private readonly plugins: NodePluginHost
   private readonly canceling = new AbortController()
 
-  constructor(order: ExportOrder, ffmpeg: Ffmpeg, sounds: SoundStore, plugins: NodePluginHost) {
+  constructor(
+    order: ExportOrder,
+    ffmpeg: Ffmpeg,
+    sounds: SoundStore,
+    pictures: PictureFiles,
+    plugins: NodePluginHost,
+  ) {
     this.order = order
     this.ffmpeg = ffmpeg
     this.sounds = sounds
+    this.pictures = pictures
     this.plugins = plugins
   }
 
@@ -37,6 +49,8 @@ export class ExportJob implements RunningExport {
     } catch (error) {
       // A program that was stopped complains in its own words.
       this.error = reasonOf(this.canceling.signal.aborted ? this.canceling.signal.reason : error)
+      // Decoders may still be waiting to be read.
+      this.canceling.abort(error)
     }
   }
 
@@ -60,15 +74,33 @@ export class ExportJob implements RunningExport {
   }
 
   private async write(sources: StoredSound[], unfinished: string): Promise<void> {
-    const { file, format, canvas } = this.order
-    if (format === 'wav') return this.render(sources, await WavSink.create(unfinished, this.order))
-    const output = outputFile(unfinished, containerOf[format])
-    if (!canvas) return this.render(sources, this.openEncoder(output))
-    await withUnfinishedFile(file, async picture => {
-      const args = [...canvasArguments(canvas, this.order.bitrate), ...outputFile(picture, 'mp4')]
-      await this.ffmpeg.run(args, this.canceling.signal)
-      await this.render(sources, this.openEncoder(output, picture))
-    })
+    const { order, ffmpeg, canceling } = this
+    const { format, frames } = order
+    if (format === 'wav') return this.render(sources, await WavSink.create(unfinished, order))
+    const args = [
+      ...pipedInput(order),
+      ...soundArguments(order),
+      ...outputFile(unfinished, containerOf[format]),
+    ]
+    const encoder = ffmpeg.start(args, canceling.signal, 'ignore', frames ? 'pipe' : 'ignore')
+    if (frames) void this.writePictures(frames, encoder.stdio[3] as Writable)
+    await this.render(sources, new EncoderSink(encoder))
+  }
+
+  /** The encoder takes sound and pictures in step, and ends only after both: the sound tells progress and end. */
+  private async writePictures(frames: FramePlan, encoder: Writable): Promise<void> {
+    const { order, pictures, canceling } = this
+    // What went wrong is told by the encoder itself.
+    encoder.on('error', () => {})
+    try {
+      for await (const bytes of encodePictures(frames, order.bitrate, pictures, canceling.signal)) {
+        const isRefused = await new Promise(resolve => encoder.write(bytes, resolve))
+        if (isRefused) return
+      }
+      encoder.end()
+    } catch (error) {
+      canceling.abort(error)
+    }
   }
 
   /** Ends the sink, too. */
@@ -90,19 +122,6 @@ export class ExportJob implements RunningExport {
       done += length
       this.progress = Math.floor((99 * done) / order.count)
     }
-  }
-
-  private openEncoder(output: string[], canvasFile?: string): SoundSink {
-    const { order, ffmpeg } = this
-    const { channels, plan } = order
-    const sound = ['-f', 'f32le', '-ar', `${plan.sampleRate}`, '-ac', `${channels}`, '-i', 'pipe:0']
-    const picture: string[] = []
-    if (canvasFile) {
-      picture.push('-stream_loop', '-1', ...inputFile(canvasFile), '-map', '0:a', '-map', '1:v')
-      picture.push('-c:v', 'copy', '-t', `${order.count / plan.sampleRate}`)
-    }
-    const args = [...sound, ...picture, ...soundArguments(order), ...output]
-    return new EncoderSink(ffmpeg.start(args, this.canceling.signal))
   }
 
   private async addMark(unfinished: string): Promise<void> {

@@ -49,7 +49,9 @@ interface Stream {
   width?: number
   height?: number
   avg_frame_rate?: string
+  sample_aspect_ratio?: string
   time_base: string
+  start_time?: string
   duration_ts?: number
   tags?: { DURATION?: string }
   disposition?: { attached_pic: number }
@@ -57,19 +59,26 @@ interface Stream {
 }
 
 const WANTED =
-  'format=duration:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
-  ':stream_tags=DURATION:stream_disposition=attached_pic:stream_side_data=rotation'
+  'format=duration,start_time:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
+  ',start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic:stream_side_data=rotation'
 
 function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   const input = part ? inputPart(path, part) : inputFile(path)
   const { output, warnings } = ffmpeg.probeNow(input, WANTED)
-  const { streams, format } = JSON.parse(output) as { streams: Stream[]; format: { duration?: string } }
+  const { streams, format } = JSON.parse(output) as {
+    streams: Stream[]
+    format: { duration?: string; start_time?: string }
+  }
   const sound = streams.find(stream => stream.codec_type === 'audio')
   // A cover is a picture of the file, not in it.
   const pictures = streams.find(stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic)
   if (!sound && !pictures) throw new Error('The file holds neither sound nor pictures.')
 
-  let duration = Math.max(durationOf(sound), durationOf(pictures)) || Number(format.duration)
+  // In a film, either can begin later than the other.
+  const delayOf = (stream?: Stream) =>
+    (pictures && Number(stream?.start_time) - Number(format.start_time)) || 0
+  const endOf = (stream?: Stream) => durationOf(stream) && durationOf(stream) + delayOf(stream)
+  let duration = Math.max(endOf(sound), endOf(pictures)) || Number(format.duration)
   const isGuessed = !pictures && warnings.includes('Estimating duration')
   if (isGuessed || Number.isNaN(duration)) duration = lastPacketEnd(ffmpeg, input)
   else if (!pictures && ['mp3', 'opus'].includes(sound?.codec_name ?? '')) {
@@ -108,7 +117,9 @@ function lastPacketEnd(ffmpeg: Ffmpeg, input: string[]): number {
 }
 
 function describePictures(stream: Stream) {
-  const { width = 0, height = 0 } = stream
+  const { height = 0 } = stream
+  // The pixels of television formats aren't square.
+  const width = Math.round((stream.width ?? 0) * (fraction(stream.sample_aspect_ratio ?? '') || 1))
   const isTurned = (stream.side_data_list ?? []).some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90)
   return {
     hasPictures: true,
@@ -119,7 +130,7 @@ function describePictures(stream: Stream) {
 }
 
 function fraction(text: string): number {
-  const [above, below] = text.split('/').map(Number)
+  const [above, below] = text.split(/[/:]/).map(Number)
   return above / below
 }
 

@@ -3,7 +3,7 @@
  * so hours of sound never lie in memory. After a failure, the caller stops the work that is still running.
  */
 export async function* mapAhead<Item, Outcome>(
-  items: AsyncIterable<Item>,
+  items: AsyncIterable<Item> | Iterable<Item>,
   count: number,
   work: (item: Item) => Promise<Outcome>,
 ): AsyncGenerator<Outcome> {

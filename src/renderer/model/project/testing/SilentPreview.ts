@@ -31,6 +31,7 @@ export class SilentPreview implements Partial<Preview> {
   setRenderScale() {}
   getCurrentFrame(_width: number, _height: number, buffer: Uint8Array) {
     buffer.set([1, 2, 3, 4, 5, 6, 7, 8])
+    return true
   }
   dispose() {}
 }

@@ -1,0 +1,96 @@
+import { type Ffmpeg, inputFile } from '../Ffmpeg'
+import { readFileState } from '../files/readFileState'
+
+/** What has to be known of a file before its pictures are decoded. */
+export interface PictureFile {
+  readonly fileSize: number | null
+  /** The time in the file, in seconds, from which its sound and its pictures count. */
+  readonly zero: number
+  /** When its first frame comes, counted from there. */
+  readonly firstTime: number
+  readonly isTransparent: boolean
+  /** Where the usual decoder won't do. */
+  readonly decoder: string | null
+  /** How its colours are stored, as the scaler names it. */
+  readonly colorMatrix: string
+}
+
+interface Stream {
+  codec_type: string
+  codec_name?: string
+  pix_fmt?: string
+  color_space?: string
+  height?: number
+  start_time?: string
+  tags?: Record<string, string>
+  disposition?: { attached_pic: number }
+}
+
+const WANTED =
+  'format=format_name,start_time:stream=codec_type,codec_name,pix_fmt,color_space,height,start_time' +
+  ':stream_tags=alpha_mode:stream_disposition=attached_pic'
+
+/** The built-in decoders of these leave the transparency out. */
+const DECODERS_OF_TRANSPARENCY: Record<string, string> = { vp8: 'libvpx', vp9: 'libvpx-vp9' }
+
+/** Looks at each version of a file once. */
+export class PictureFiles {
+  readonly ffmpeg: Ffmpeg
+  private readonly log: (message: string) => void
+  private lastReport = ''
+  private readonly known = new Map<string, { version: string; file: Promise<PictureFile> }>()
+
+  constructor(ffmpeg: Ffmpeg, log: (message: string) => void) {
+    this.ffmpeg = ffmpeg
+    this.log = log
+  }
+
+  /** A file that is gone would say so at every seek. */
+  report(message: string): void {
+    if (message !== this.lastReport) this.log(message)
+    this.lastReport = message
+  }
+
+  /** Fails with a reason for the user. */
+  async describe(path: string): Promise<PictureFile> {
+    const { version, fileSize } = readFileState(path)
+    if (version === 'missing') throw new Error('The file is missing.')
+    if (this.known.get(path)?.version !== version) {
+      const file = this.probe(path, fileSize)
+      this.known.set(path, { version, file })
+      file.catch(() => this.known.delete(path))
+    }
+    return this.known.get(path)!.file
+  }
+
+  private async probe(path: string, fileSize: number | null): Promise<PictureFile> {
+    const output = await this.ffmpeg.probe(inputFile(path), WANTED).catch(error => {
+      throw new Error('The file is damaged or out of reach.', { cause: error })
+    })
+    const { streams, format } = JSON.parse(output) as {
+      streams: Stream[]
+      format: { format_name: string; start_time?: string }
+    }
+    const sound = streams.find(stream => stream.codec_type === 'audio')
+    const pictures = streams.find(
+      stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic,
+    )
+    if (!pictures) throw new Error('The file holds no pictures any more.')
+    // The sound of a broadcast stream is decoded from its own start, that of all others from the file's.
+    const zero = startOf(sound && ['mpeg', 'mpegts'].includes(format.format_name) ? sound : format)
+    const hasAlphaBeside = Object.values(pictures.tags ?? {}).includes('1')
+    const isColorUntold = (pictures.color_space ?? 'unknown') === 'unknown'
+    return {
+      fileSize,
+      zero,
+      firstTime: startOf(pictures) - zero,
+      isTransparent:
+        hasAlphaBeside || /^(yuva|ya|gbrap|pal8)|argb|abgr|rgba|bgra/.test(pictures.pix_fmt ?? ''),
+      decoder: (hasAlphaBeside && DECODERS_OF_TRANSPARENCY[pictures.codec_name ?? '']) || null,
+      // Players take a large picture that doesn't tell for one of today.
+      colorMatrix: isColorUntold && (pictures.height ?? 0) >= 720 ? 'bt709' : 'auto',
+    }
+  }
+}
+
+const startOf = ({ start_time }: { start_time?: string }) => Number(start_time) || 0

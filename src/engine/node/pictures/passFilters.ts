@@ -1,0 +1,59 @@
+import type { FramePlan, Shot } from '../../pictures/FramePlan'
+import type { Placement, Size } from '../../pictures/placePicture'
+import { TICKS_PER_SECOND } from './DecodingLog'
+import type { PictureFile } from './PictureFiles'
+
+/** For the screen, or for a film. */
+export type PixelFormat = 'bgra' | 'yuv420p'
+
+/** The canvas, without an end. */
+export const canvasSource = (plan: FramePlan, format: PixelFormat) =>
+  `color=c=${colorOf(plan)}:s=${plan.width}x${plan.height}:r=${plan.frameRate},format=${format}`
+
+/** Makes the frames of the shots out of those of the file, and then goes on with the last for ever. */
+export function passFilters(
+  plan: FramePlan,
+  shots: readonly Shot[],
+  placement: Placement,
+  file: PictureFile,
+  format: PixelFormat,
+): string {
+  const timing = [
+    `settb=1/${TICKS_PER_SECOND}`,
+    `setpts=PTS-(${Math.round(file.zero * TICKS_PER_SECOND)})`,
+    'showinfo=checksum=0',
+    // The sound can outlast the pictures.
+    'tpad=stop=-1:stop_mode=clone',
+    // Each frame moves to where it is first due. `fps` keeps the last of several there, and repeats it until the next.
+    `setpts='(${shots.map(shot => framesBefore(shot, plan.frameRate)).join('+')})/${plan.frameRate}/TB'`,
+    `fps=${plan.frameRate}:start_time=0`,
+  ]
+  return `[0:V:0]${timing.join()},${drawing(plan, placement, file, format)}`
+}
+
+/** How many of the shot's frames show something earlier than the file's frame at the time `T`. */
+const framesBefore = ({ time, isHeld, frameCount }: Shot, frameRate: number) =>
+  isHeld
+    ? `gt(T,${exact(time)})*${frameCount}`
+    : `clip(ceil((T-${exact(time)})*${frameRate}),0,${frameCount})`
+
+/** A hair later, so that no rounding hides a frame that begins at this very time. */
+const exact = (seconds: number) => (seconds + 0.25 / TICKS_PER_SECOND).toFixed(11)
+
+function drawing(plan: FramePlan, { scaled, visible }: Placement, file: PictureFile, format: PixelFormat) {
+  const isForFilm = format === 'yuv420p'
+  const colors = isForFilm ? ':out_color_matrix=bt709:out_range=tv' : ''
+  const picture = [
+    `scale=${sizeOf(scaled)}:in_color_matrix=${file.colorMatrix}${colors}`,
+    `format=${file.isTransparent && isForFilm ? 'yuva420p' : format}`,
+    `crop=${sizeOf(visible)}`,
+  ].join()
+  if (!file.isTransparent) return `${picture},pad=${sizeOf(plan)}:-1:-1:${colorOf(plan)},setsar=1`
+  const overlay = `overlay=(W-w)/2:(H-h)/2:shortest=1:format=${isForFilm ? 'yuv420' : 'rgb'}`
+  return `${picture}[picture];${canvasSource(plan, format)}[canvas];[canvas][picture]${overlay},format=${format}`
+}
+
+const sizeOf = ({ width, height }: Size) => `${width}:${height}`
+
+const colorOf = ({ color: { r, g, b } }: FramePlan) =>
+  `0x${[r, g, b].map(part => Math.min(255, Math.round(part)).toString(16).padStart(2, '0')).join('')}`

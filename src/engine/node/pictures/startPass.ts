@@ -1,0 +1,93 @@
+import { createInterface } from 'node:readline'
+import { PassThrough } from 'node:stream'
+import type { FramePlan, PlacedPicture } from '../../pictures/FramePlan'
+import { type Ffmpeg, inputFile } from '../Ffmpeg'
+import { DecodingLog } from './DecodingLog'
+import type { Pass } from './Pass'
+import type { PictureFiles } from './PictureFiles'
+import { canvasSource, type PixelFormat, passFilters } from './passFilters'
+
+/** What is made of the frames. */
+export interface PassOutput {
+  readonly format: PixelFormat
+  readonly arguments: readonly string[]
+}
+
+export interface RunningPass {
+  /** The decoder waits while nobody reads them. */
+  readonly bytes: AsyncIterable<Buffer>
+  readonly log: DecodingLog
+  /** Comes only after the bytes were read. */
+  readonly ended: Promise<void>
+}
+
+/** Most formats seek to the key frame before a time. Others land anywhere near it, and have to be sent further back. */
+const SECONDS_OF_RUN_UP = [0, 2, 12, 60]
+
+/** Resolves once the first frame is known to be the right one. The signal ends the decoder. */
+export async function startPass(
+  files: PictureFiles,
+  plan: FramePlan,
+  { picture, shots, frameCount }: Pass,
+  output: PassOutput,
+  signal: AbortSignal,
+): Promise<RunningPass> {
+  const ending = ['-frames:v', `${frameCount}`, ...output.arguments, 'pipe:1']
+  if (!picture) {
+    const args = ['-filter_complex', canvasSource(plan, output.format), ...ending]
+    return run(files.ffmpeg, args, new DecodingLog(0, false), signal)
+  }
+  const file = await files.describe(picture.path)
+  const reading = [
+    // The frames keep the file's own times, and those before the place sought come too: one of them is still seen.
+    ...['-copyts', '-noaccurate_seek', '-seek_timestamp', '1'],
+    // New filters would count from the start again when the size changes, as that of a recorded window does.
+    ...['-reinit_filter', '0'],
+    ...(file.decoder ? ['-c:v', file.decoder] : []),
+    ...inputFile(picture.path),
+    ...['-filter_complex', passFilters(plan, shots, picture, file, output.format)],
+  ]
+  const isFileChanged = picture.fileSize !== null && picture.fileSize !== file.fileSize
+  const wanted = shots[0].time
+  for (let attempt = 0; ; attempt++) {
+    const start = Math.max(file.firstTime, wanted - SECONDS_OF_RUN_UP[attempt])
+    const seeks = start > Math.max(0, file.firstTime)
+    const seeking = seeks ? ['-ss', (file.zero + start).toFixed(6)] : []
+    const log = new DecodingLog(start, isFileChanged)
+    const running = run(files.ffmpeg, [...seeking, ...reading, ...ending], log, signal)
+    const firstTime = await Promise.race([log.firstTime, running.ended.catch(() => {})])
+    const isLastAttempt = !seeks || attempt === SECONDS_OF_RUN_UP.length - 1
+    if (firstTime !== undefined && (firstTime <= wanted || isLastAttempt)) return running
+    running.stop()
+    signal.throwIfAborted()
+    if (isLastAttempt) throw new Error(log.lastComplaint || 'The file is damaged.')
+  }
+}
+
+export const unreadable = ({ path }: PlacedPicture, reason: unknown) =>
+  new Error(`The pictures of ${path} can't be read: ${reason instanceof Error ? reason.message : reason}`)
+
+function run(ffmpeg: Ffmpeg, args: string[], log: DecodingLog, signal: AbortSignal) {
+  const child = ffmpeg.start(['-v', 'level+info', '-nostats', '-nostdin', ...args], undefined, 'pipe')
+  // At once: what nobody listens to is thrown away when the process ends.
+  const bytes = child.stdout!.pipe(new PassThrough())
+  createInterface({ input: child.stderr! }).on('line', line => log.read(line))
+  const stop = () => {
+    child.kill('SIGKILL')
+    child.stdout!.destroy()
+    bytes.end()
+  }
+  const ended = new Promise<void>((resolve, reject) => {
+    child.once('error', reject)
+    child.once('close', (code, killedBy) => {
+      if (code === 0) resolve()
+      else reject(new Error(log.lastComplaint || `ffmpeg ended with ${killedBy ?? `code ${code}`}`))
+    })
+  })
+  signal.addEventListener('abort', stop)
+  if (signal.aborted) stop()
+  ended.catch(() => {}).finally(() => signal.removeEventListener('abort', stop))
+  // A last piece can still be on its way when the decoder is stopped.
+  bytes.on('error', () => {})
+  return { bytes, log, ended, stop }
+}

@@ -1,0 +1,138 @@
+import type { EngineProject } from '../project/EngineProject'
+import type { Timeline } from '../project/timeline/Timeline'
+import { fillWithCanvas } from './canvasFrame'
+import { type FramePlan, type OpenFrames, planFrames, planStill, type TimeSpan } from './FramePlan'
+import { MovingFrames } from './MovingFrames'
+import type { Size } from './placePicture'
+import { type Frame, StillFrames } from './StillFrames'
+
+/** What is being played, in edit units. Another start is another object. */
+export interface PlayedRange {
+  readonly from: number
+  readonly start: number
+  readonly end: number
+  readonly isLooped: boolean
+}
+
+interface Motion {
+  readonly frames: MovingFrames
+  readonly range: PlayedRange
+  readonly timeline: Timeline
+  readonly size: Size
+  /** How much had been played where its plan begins. */
+  readonly since: number
+}
+
+/** A decoder that is so far behind starts anew, ahead of the playhead. */
+const MOST_SECONDS_OF_LAG = 1.5
+const SECONDS_OF_HEAD_START = 0.5
+const ROUNDS_OF_A_LOOP = 200
+
+/** The pictures of a preview. Nothing here waits for a decoder: each call answers with the best that is there. */
+export class PreviewFrames {
+  private readonly project: EngineProject
+  private readonly openFrames: OpenFrames
+  /** Apart, so that no row of thumbnails keeps the playhead waiting. */
+  private readonly atPlayhead: StillFrames
+  private readonly elsewhere: StillFrames
+  private motion: Motion | null = null
+  /** Stays in sight until its successor is there. */
+  private lastSeen: Frame | null = null
+
+  constructor(project: EngineProject, openFrames: OpenFrames, onReady: () => void) {
+    this.project = project
+    this.openFrames = openFrames
+    this.atPlayhead = new StillFrames(openFrames, { decoders: 1, waiting: 1 }, onReady)
+    this.elsewhere = new StillFrames(openFrames, { decoders: 2, waiting: 100 }, onReady)
+  }
+
+  drawAt(time: number, size: Size, buffer: Uint8Array): boolean {
+    const plan = planStill(this.project, time, size)
+    const frame = showsPictures(plan) ? this.elsewhere.get(plan) : null
+    this.draw(frame, size, buffer)
+    return frame !== null || !showsPictures(plan)
+  }
+
+  drawPaused(time: number, size: Size, buffer: Uint8Array): boolean {
+    const plan = planStill(this.project, time, size)
+    const frame = showsPictures(plan) ? this.atPlayhead.get(plan) : null
+    const isRight = frame !== null || !showsPictures(plan)
+    if (isRight) this.lastSeen = frame
+    this.draw(this.lastSeen, size, buffer)
+    return isRight
+  }
+
+  /** `played` is how much of the range has been heard, with all rounds of a loop. */
+  drawPlaying(range: PlayedRange, played: number, size: Size, buffer: Uint8Array): void {
+    const { frames, since } = this.motionFor(range, played, size)
+    this.lastSeen = frames.frameAt((played - since) / this.project.editRate) ?? this.lastSeen
+    this.draw(this.lastSeen, size, buffer)
+  }
+
+  stopPlaying(): void {
+    this.motion?.frames.close()
+    this.motion = null
+  }
+
+  dispose(): void {
+    this.stopPlaying()
+    this.atPlayhead.dispose()
+    this.elsewhere.dispose()
+  }
+
+  private motionFor(range: PlayedRange, played: number, size: Size): Motion {
+    const { motion, project } = this
+    const { timeline, editRate } = project
+    let since = played
+    if (motion?.range === range && looksTheSame(motion.timeline, timeline) && isSameSize(motion.size, size)) {
+      const lag = motion.frames.lagAt((played - motion.since) / editRate)
+      if (lag === null || lag < MOST_SECONDS_OF_LAG) return motion
+      since += SECONDS_OF_HEAD_START * editRate
+    }
+    this.stopPlaying()
+    const plan = planFrames(project, spansAfter(range, since, project.duration), size, playedRate(project))
+    this.motion = { frames: new MovingFrames(plan, this.openFrames), range, timeline, size, since }
+    return this.motion
+  }
+
+  private draw(frame: Frame | null, size: Size, buffer: Uint8Array): void {
+    if (!frame) fillWithCanvas(this.project.timeline.canvas.color, buffer)
+    else if (isSameSize(frame, size)) buffer.set(frame.pixels)
+    else stretch(frame, size, buffer)
+  }
+}
+
+export const looksTheSame = (one: Timeline, other: Timeline) =>
+  one.pictures === other.pictures && one.canvas === other.canvas
+
+const showsPictures = (plan: FramePlan) => plan.pictures.length > 0
+
+const isSameSize = (one: Size, other: Size) => one.width === other.width && one.height === other.height
+
+/** A screen recording that mostly stands still tells a rate far below that of its movements. */
+const playedRate = ({ videoFrameRate: rate }: EngineProject) => (rate > 23 && rate < 30 ? rate : 30)
+
+/** What is still to be played. */
+function spansAfter(
+  { from, start, end, isLooped }: PlayedRange,
+  played: number,
+  duration: number,
+): TimeSpan[] {
+  const last = Math.min(end, duration)
+  if (!isLooped || last <= start) return [[from + played, Math.max(last, from + played)]]
+  const round: TimeSpan = [start, last]
+  const place = start + ((from - start + played) % (last - start))
+  return [[place, last], ...Array.from({ length: ROUNDS_OF_A_LOOP }, () => round)]
+}
+
+/** Coarse, but seen only while the preview is being resized. */
+function stretch(frame: Frame, { width, height }: Size, buffer: Uint8Array): void {
+  const { pixels } = frame
+  for (let y = 0, to = 0; y < height; y++) {
+    const line = Math.floor((y * frame.height) / height) * frame.width
+    for (let x = 0; x < width; x++) {
+      const from = 4 * (line + Math.floor((x * frame.width) / width))
+      for (let part = 0; part < 4; part++) buffer[to++] = pixels[from + part]
+    }
+  }
+}
