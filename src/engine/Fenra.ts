@@ -276,6 +276,9 @@ export interface OutputDevice {
   name: string
 }
 
+/** A frame has been decoded, the playhead was moved, or the pictures were edited. Playback tells of none. */
+export type FrameChange = 'ready' | 'sought' | 'edited'
+
 /** Plays the edited timeline, also while it is being edited. */
 export interface Preview {
   /** Throws "Preview is not initialized" before the first start. */
@@ -298,11 +301,8 @@ export interface Preview {
   getCurrentFrame(width: number, height: number, buffer: Uint8Array): boolean
   /** False while the frame isn't ready; the canvas stands in for it. */
   getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): boolean
-  /**
-   * Calls the listener when asking again may give another frame: one has become ready, the playhead was moved, or the
-   * pictures were edited. Not for the frames of playback. Goes on until the returned function is called.
-   */
-  onFrameChange(listener: () => void): () => void
+  /** Calls the listener when asking again may give another frame, until the returned function is called. */
+  onFrameChange(listener: (change: FrameChange) => void): () => void
   setRenderScale(scale: number, width: number, height: number): void
   dispose(): void
 }

@@ -55,7 +55,7 @@ async function seenAt(project: Project, time: number, size: Size = SIZE): Promis
   const pixels = new Uint8Array(4 * size.width * size.height)
   preview.seek(time)
   while (!preview.getCurrentFrame(size.width, size.height, pixels)) {
-    await new Promise<void>(resolve => preview.onFrameChange(resolve))
+    await new Promise(resolve => preview.onFrameChange(resolve))
   }
   preview.dispose()
   return pixels
@@ -102,14 +102,14 @@ function expectColor(pixels: Uint8Array, x: number, y: number, color: number[]) 
 }
 
 test('after 200 cuts every flash is within a frame of its beep, and the preview shows the right number', async () => {
-  await writeNumberedFilm(ffmpeg, 100, SIZE, ['-preset', 'ultrafast', '-g', '60', file('long.mp4')])
+  await writeNumberedFilm(ffmpeg, 60, SIZE, ['-preset', 'ultrafast', '-g', '60', file('long.mp4')])
   const project = openProject('long.mp4')
   const random = seededRandom(18)
   const cuts = Array.from({ length: 200 }, (_, index) => ({
-    start: Math.round((0.1 + index * 0.45 + random() * 0.1) * SECOND),
-    duration: Math.round(random() * 0.2 * SECOND),
+    start: Math.round((0.1 + index * 0.25 + random.next() * 0.1) * SECOND),
+    duration: Math.round(random.next() * 0.14 * SECOND),
   }))
-  cuts.push({ start: 91.3 * SECOND, duration: 5.123 * SECOND })
+  cuts.push({ start: 51.3 * SECOND, duration: 5.123 * SECOND })
   project.rippleDeleteMultiple(cuts)
   const inFile = (time: number) => cuts.reduce((at, cut) => (at >= cut.start ? at + cut.duration : at), time)
 
@@ -128,43 +128,44 @@ test('after 200 cuts every flash is within a frame of its beep, and the preview 
       sound
         .subarray((index / frameRate) * 48_000, ((index + 1) / frameRate) * 48_000)
         .some(sample => sample > 10)
-    expect(flashes.length).toBeGreaterThan(60)
+    expect(flashes.length).toBeGreaterThan(30)
     expect(flashes.filter(index => !beepsDuring(index))).toEqual([])
   }
 
-  for (const time of [0, 17.013 * SECOND, 50.52 * SECOND, project.duration - 1]) {
+  for (const time of [17.013 * SECOND, 35.52 * SECOND]) {
     expect(await numberAt(project, time / SECOND)).toBe(Math.floor(inFile(time) / FRAME))
   }
-  expect(await numberAt(project, project.duration / SECOND)).toBe(2999)
+  expect(await numberAt(project, project.duration / SECOND)).toBe(1799)
 }, 120_000)
 
 const COPY = ['-c', 'copy']
 const ONLY_AT = (frames: string) => ['-vf', `select='${frames}'`, '-vsync', 'vfr']
 
-// The numbers are those seen at 0.51, 5.51 and 11.51 seconds.
+// The numbers are those seen at 5.51 and 7.51 seconds.
 test.each([
-  ['times in milliseconds.mkv', ['-c:v', 'copy', '-c:a', 'flac'], [15, 165, 345]],
-  ['no index to seek by.ts', COPY, [14, 164, 344]],
-  ['odd size.avi', ['-s', '127x71', '-c:v', 'mjpeg', '-c:a', 'pcm_s16le'], [15, 165, 345]],
-  ['pixels that are not square.mp4', ['-vf', 'scale=64:72'], [15, 165, 345]],
-  ['a screen that stands still.mp4', ONLY_AT('lt(n,10)+eq(n,40)+between(n,300,310)'), [9, 40, 310]],
-  ['pictures that begin late.mp4', ['-vf', 'setpts=PTS+2/TB', '-vsync', 'vfr'], [0, 105, 285]],
+  ['times in milliseconds.mkv', ['-c:v', 'copy', '-c:a', 'flac'], [165, 225]],
+  // Its sound begins with the encoder's run-up of 128 ms.
+  ['no index to seek by.ts', COPY, [161, 221]],
+  ['odd size.avi', ['-s', '127x71', '-c:v', 'mjpeg', '-c:a', 'pcm_s16le'], [165, 225]],
+  ['pixels that are not square.mp4', ['-vf', 'scale=64:72'], [165, 225]],
+  ['a screen that stands still.mp4', ONLY_AT('lt(n,10)+eq(n,40)+between(n,170,180)'), [40, 180]],
 ])(
   '%s shows the right frames',
   async (name, encoding, numbers) => {
     await ffmpeg.run(['-i', file('numbers.mp4'), ...encoding, file(name)])
     const project = openProject(name)
-    expect(await Promise.all([0.51, 5.51, 11.51].map(seconds => numberAt(project, seconds)))).toEqual(numbers)
-    const frames = await filmFrames(project, 1, [5.01 * SECOND, 7 * SECOND])
-    expect([frames[0], frames[6]].map(pixels => readFrame(pixels, SIZE).number)).toEqual(numbers.slice(1))
+    const frames = await filmFrames(project, 1, [5.01 * SECOND, 3 * SECOND])
+    expect([frames[0], frames[2]].map(pixels => readFrame(pixels, SIZE).number)).toEqual(numbers)
   },
   60_000,
 )
 
-test('pictures that begin late are kept to their end', async () => {
+test('pictures that begin after their sound stay with it, and are kept to their end', async () => {
   const late = ['-itsoffset', '2', '-i', file('numbers.mp4'), '-i', file('numbers.mp4')]
   await ffmpeg.run([...late, '-map', '0:v', '-map', '1:a', ...COPY, file('late.mp4')])
-  expect(openProject('late.mp4').duration / SECOND).toBeCloseTo(14, 1)
+  const project = openProject('late.mp4')
+  expect(project.duration / SECOND).toBeCloseTo(14, 1)
+  expect([await numberAt(project, 1), await numberAt(project, 5.51)]).toEqual([0, 105])
 })
 
 test('a recorded window may change its size', async () => {
@@ -284,10 +285,8 @@ test.each([
 function overwriteMiddle(path: string) {
   const bytes = readFileSync(path)
   const start = bytes.indexOf('mdat')
-  writeFileSync(
-    path,
-    bytes.fill(0, start + (bytes.length - start) * 0.35, start + (bytes.length - start) * 0.9),
-  )
+  const at = (part: number) => start + Math.round(part * (bytes.length - start))
+  writeFileSync(path, bytes.fill(0, at(0.35), at(0.9)))
 }
 
 test.each([

@@ -1,4 +1,4 @@
-import type { OutputDevice, Preview } from '../Fenra'
+import type { FrameChange, OutputDevice, Preview } from '../Fenra'
 import type { OpenFrames } from '../pictures/FramePlan'
 import { looksTheSame, type PlayedRange, PreviewFrames } from '../pictures/PreviewFrames'
 import type { EngineProject } from '../project/EngineProject'
@@ -29,7 +29,7 @@ export class TimelinePreview implements Preview {
   private readonly createPlayer: (sampleRate: number) => PlanPlayer
   private readonly listenings: (() => void)[]
   private readonly frames: PreviewFrames
-  private readonly frameListeners = new Set<() => void>()
+  private readonly frameListeners = new Set<(change: FrameChange) => void>()
   private player: PlanPlayer | null = null
   /** Where the playhead stands while nothing plays. */
   private position = 0
@@ -48,10 +48,10 @@ export class TimelinePreview implements Preview {
     this.devices = devices
     this.createPlayer = createPlayer
     const planSoon = () => this.planSoon()
-    this.frames = new PreviewFrames(project, openFrames, () => this.tellFrameChange())
+    this.frames = new PreviewFrames(project, openFrames, () => this.tellFrameChange('ready'))
     let shown = project.timeline
     const followPictures = () => {
-      if (!looksTheSame(shown, project.timeline)) this.tellFrameChange()
+      if (!looksTheSame(shown, project.timeline)) this.tellFrameChange('edited')
       shown = project.timeline
     }
     this.listenings = [
@@ -97,7 +97,7 @@ export class TimelinePreview implements Preview {
     this.noticeEnd()
     const { playback } = this
     this.position = time
-    this.tellFrameChange()
+    this.tellFrameChange('sought')
     if (!playback) return
     const { start, end, isLooped } = playback
     if (time >= start && time < end) this.play(time, start, end, isLooped)
@@ -142,7 +142,7 @@ export class TimelinePreview implements Preview {
     return this.frames.drawAt(time, { width, height }, buffer)
   }
 
-  onFrameChange(listener: () => void): () => void {
+  onFrameChange(listener: (change: FrameChange) => void): () => void {
     this.frameListeners.add(listener)
     return () => this.frameListeners.delete(listener)
   }
@@ -216,8 +216,8 @@ export class TimelinePreview implements Preview {
     this.frames.stopPlaying()
   }
 
-  private tellFrameChange(): void {
-    for (const listener of [...this.frameListeners]) listener()
+  private tellFrameChange(change: FrameChange): void {
+    for (const listener of [...this.frameListeners]) listener(change)
   }
 
   private unitsPerFrame(player: PlanPlayer): number {

@@ -14,7 +14,7 @@ export function numberedPictures(seconds: number, { width, height }: Size): stri
 }
 
 export const beeps = (seconds: number) =>
-  `aevalsrc='0.5*sin(2*PI*1000*t)*lt(mod(t,1),1/${FILM_RATE})':s=48000:d=${seconds}`
+  `aevalsrc='0.5*sin(2*PI*1000*t)*lt(mod(t,1),1/${FILM_RATE})':s=8000:d=${seconds}`
 
 /** `output` are the arguments that end with the file. */
 export function writeNumberedFilm(

@@ -28,6 +28,7 @@ import { RecordingCommandHandler } from './recording/RecordingCommandHandler'
 import { ScriptEditing } from './scripting/ScriptEditing'
 import { SelectionCommandHandler } from './selection/SelectionCommandHandler'
 import { Speech } from './speech/Speech'
+import { SectionThumbnailGenerator } from './thumbnails/SectionThumbnailGenerator'
 import { SpeechWork } from './transcription/SpeechWork'
 import { Transcribing } from './transcription/Transcribing'
 
@@ -54,6 +55,7 @@ export class ProjectEditor {
   readonly selectionCommandHandler = new SelectionCommandHandler(this)
   readonly scenes = new SceneEditing(this)
   readonly exporting = new Exporting(this)
+  readonly thumbnails = new SectionThumbnailGenerator()
   readonly importing = new Importing(this)
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
@@ -131,11 +133,13 @@ export class ProjectEditor {
   }
 
   disposeFenraObjects(): void {
+    this.thumbnails.uninitialize()
     this.open.player.dispose()
     closeProject(this.open)
   }
 
   private follow(project: VerboloProject, updateWindowTitle: boolean): void {
+    this.thumbnails.initialize(this.player)
     Settings.projectLanguage = project.metadata.getProjectLanguage()
     project.addCallback(() => this.onProjectModified(project, true))
     this.onProjectModified(project, updateWindowTitle)

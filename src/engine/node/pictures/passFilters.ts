@@ -25,7 +25,7 @@ export function passFilters(
     // The sound can outlast the pictures.
     'tpad=stop=-1:stop_mode=clone',
     // Each frame moves to where it is first due. `fps` keeps the last of several there, and repeats it until the next.
-    `setpts='(${shots.map(shot => framesBefore(shot, plan.frameRate)).join('+')})/${plan.frameRate}/TB'`,
+    `setpts='${sumOf(shots.map(shot => framesBefore(shot, plan.frameRate)))}/${plan.frameRate}/TB'`,
     `fps=${plan.frameRate}:start_time=0`,
   ]
   return `[0:V:0]${timing.join()},${drawing(plan, placement, file, format)}`
@@ -36,6 +36,12 @@ const framesBefore = ({ time, isHeld, frameCount }: Shot, frameRate: number) =>
   isHeld
     ? `gt(T,${exact(time)})*${frameCount}`
     : `clip(ceil((T-${exact(time)})*${frameRate}),0,${frameCount})`
+
+/** In halves: ffmpeg refuses a long chain. */
+function sumOf(terms: readonly string[]): string {
+  const half = terms.length >> 1
+  return half === 0 ? terms[0] : `(${sumOf(terms.slice(0, half))}+${sumOf(terms.slice(half))})`
+}
 
 /** A hair later, so that no rounding hides a frame that begins at this very time. */
 const exact = (seconds: number) => (seconds + 0.25 / TICKS_PER_SECOND).toFixed(11)

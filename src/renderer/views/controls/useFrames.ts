@@ -2,11 +2,14 @@ import { useEffect } from 'react'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import type { CommandName } from '../../foundation/commands/commandTable'
 
+/** Calls `redraw` until the returned function is called. */
+type Listen = (redraw: () => void) => () => void
+
 /**
  * Draws in every frame while something moves, and otherwise once: when `draw` is new, when the movement has ended, and
- * after each command `redrawOn`. So an editor that is left alone lets the computer rest.
+ * after each `redrawOn`. So an editor that is left alone lets the computer rest.
  */
-export function useFrames(draw: () => void, isMoving: boolean, redrawOn: CommandName): void {
+export function useFrames(draw: () => void, isMoving: boolean, redrawOn: CommandName | Listen): void {
   useEffect(() => {
     let pendingFrame: number | undefined
     const requestFrame = () => {
@@ -16,11 +19,17 @@ export function useFrames(draw: () => void, isMoving: boolean, redrawOn: Command
         draw()
       })
     }
-    registerHandler(redrawOn, requestFrame)
+    const stopListening =
+      typeof redrawOn === 'string' ? listenTo(redrawOn, requestFrame) : redrawOn(requestFrame)
     requestFrame()
     return () => {
-      unregisterHandler(redrawOn, requestFrame)
+      stopListening()
       if (pendingFrame !== undefined) cancelAnimationFrame(pendingFrame)
     }
   }, [draw, isMoving, redrawOn])
+}
+
+function listenTo(command: CommandName, redraw: () => void): () => void {
+  registerHandler(command, redraw)
+  return () => unregisterHandler(command, redraw)
 }

@@ -7,6 +7,7 @@ import type { ScriptSection } from '../../model/transcript/sections/ScriptSectio
 import { accessibilityStrings } from '../../resources/accessibility'
 import { strings } from '../../resources/strings'
 import { Avatar } from '../../stylekit/Avatar'
+import { getThumbnailSignature, SceneThumbnail } from '../scenes/SceneThumbnail'
 import { getSceneContent, type SceneContent } from './getSceneContent'
 import styles from './SceneBar.module.css'
 import { ScriptGlyph, SparklesGlyph, SvgAiVoiceIcon, VideoGlyph } from './sceneGlyphs'
@@ -23,6 +24,7 @@ interface SceneBarItemProps {
 export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps) {
   const { project, section, index, endTime, title, isSelected } = props
   const { startTime } = section
+  const content = getSceneContent(project.transcriptModel.sectionsModel, section)
   const isGenerated = !!section.ttsData || project.audioModel.hasAIGeneratedContent(startTime, endTime)
 
   function goToScene(): void {
@@ -46,7 +48,16 @@ export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps)
       onClick={goToScene}
       onContextMenu={showMenu}
     >
-      {contents[getSceneContent(project.transcriptModel.sectionsModel, section)]}
+      {content === 'video' ? (
+        <SceneThumbnail
+          start={startTime}
+          end={endTime}
+          signature={`${getThumbnailSignature(section)}-sceneBarItem`}
+          fallback={contents.video}
+        />
+      ) : (
+        contents[content]
+      )}
       <span className={styles.number}>{index + 1}</span>
       {channelFeatures.aiLabeling && isGenerated && (
         <span

@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
+import { useProject, useProjectStore } from '../../editor/useProjectStore'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
@@ -16,7 +17,8 @@ import { type FlyoutScenes, showFlyoutTab } from '../create/flyoutState'
 import { startRecordingAndCloseRecordingFlyout } from '../recording/startRecording'
 import styles from './CreateFlyoutButton.module.css'
 import { getCreateButtonFace } from './createButtonFace'
-import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
+import { EditGlyph, GenerateGlyph, RecordGlyph, StopGlyph, UndoGlyph } from './createButtonPictures'
+import { getThumbnailSignature, SceneThumbnail } from './SceneThumbnail'
 import { useFirstTimeHelp } from './useFirstTimeHelp'
 
 export interface CreateFlyoutButtonProps extends FlyoutScenes {
@@ -29,6 +31,12 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
   const { index, section, previousSection, nextSection, isRecordingInSection } = props
   const isFlyoutOpen = useWindowDimensions(state => state.createFlyoutOpenIndex === index)
   const isAboutToRecord = useUiOptionsStore(state => state.isRecordingFlyoutOpen)
+  const hasVideo = useProjectStore(
+    ({ projectHasVisual, transcriptModel }) =>
+      projectHasVisual &&
+      !!section.section &&
+      transcriptModel?.sectionsModel.sectionHasVisual(section.section.startTime),
+  )
   const border = isAboutToRecord || isRecordingInSection ? styles.recordingBorder : styles.createBorder
   return (
     <div className={`${styles.area} ${border} ${classNames.eventHandlingBoundary}`}>
@@ -36,6 +44,8 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
         <RecordButton seconds={section.startTime ?? previousSection?.endTime ?? 0} />
       ) : isRecordingInSection ? (
         <StopButton />
+      ) : hasVideo ? (
+        <VideoButton section={section} onClick={() => openFlyout(index, section)} />
       ) : (
         <CreateButton
           section={section}
@@ -79,6 +89,29 @@ function StopButton() {
       isDisabled={!isEnabled}
       onClick={() => sendLocalCommand('stopRecording')}
     />
+  )
+}
+
+function VideoButton({ section, onClick }: { section: SectionGeometry; onClick: () => void }) {
+  const project = useProject()
+  const isOutdated = section.section?.avatarData?.shouldRegenerate
+  return (
+    <SimpleButton
+      buttonType="dark"
+      className={`${styles.button} ${styles.videoButton}`}
+      tooltip={strings.tooltips.createFlyout}
+      onClick={onClick}
+    >
+      <SceneThumbnail
+        start={project.editIndex(section.startTime ?? 0)}
+        end={project.editIndex(section.endTime ?? 0)}
+        signature={getThumbnailSignature(section.section)}
+      />
+      <span className={styles.strip}>
+        {isOutdated ? <UndoGlyph /> : <EditGlyph />}
+        {isOutdated ? strings.create.avatarRegenerateOverlay : strings.create.avatarEditOverlay}
+      </span>
+    </SimpleButton>
   )
 }
 

@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useMemo, useRef } from 'react'
-import { useProjectEditor, useProjectStore } from '../../../editor/useProjectStore'
+import { useProject, useProjectEditor, useProjectStore } from '../../../editor/useProjectStore'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { accessibilityStrings } from '../../../resources/accessibility'
@@ -18,7 +18,8 @@ export const PreviewPanel = memo(function PreviewPanel() {
 
 function Preview() {
   const editor = useProjectEditor()
-  const transcript = useProjectStore(state => state.transcript)
+  // Another project brings another player.
+  useProject()
   const canvasWidth = useProjectStore(state => state.canvasWidth)
   const canvasHeight = useProjectStore(state => state.canvasHeight)
   const panelHeight = useWindowDimensions(state => state.panelHeights.preview)
@@ -34,9 +35,9 @@ function Preview() {
     if (size.scale > 0) player.setPreviewScale(size.pixelWidth, size.pixelHeight, size.scale)
   }, [player, size])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an edit may put another picture under the playhead.
-  const draw = useCallback(() => drawPreview(canvas.current, player, size), [player, size, transcript])
-  useFrames(draw, isPlaying, 'seek')
+  const draw = useCallback(() => drawPreview(canvas.current, player, size), [player, size])
+  const onFrameChange = useCallback((redraw: () => void) => player.onFrameChange(redraw), [player])
+  useFrames(draw, isPlaying, onFrameChange)
 
   return (
     <div className={`${styles.panel} ${classNames.eventHandlingBoundary}`} style={{ height: panelHeight }}>

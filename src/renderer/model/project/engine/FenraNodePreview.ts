@@ -1,4 +1,4 @@
-import type { OutputDevice, Preview, Project } from '../../../../engine/Fenra'
+import type { FrameChange, OutputDevice, Preview, Project } from '../../../../engine/Fenra'
 import { dbToLevel } from '../../../foundation/media/levels'
 import { Settings } from '../../../foundation/settings/Settings'
 import { clamp } from '../../../foundation/values/numeric'
@@ -111,7 +111,7 @@ export class FenraNodePreview {
 
   // Pictures, as red, green, blue and alpha bytes
 
-  /** The next call overwrites the frame. */
+  /** The best that is decoded so far. The next call overwrites it. */
   getCurrentVideoFrame(): Uint8Array {
     if (this.imageBuffer.length === 0) {
       console.warn('Image buffer size does not match the expected size, skipping render.')
@@ -123,10 +123,17 @@ export class FenraNodePreview {
     return swapRedAndBlue(this.imageBuffer)
   }
 
-  getFrameAtTime(time: number, width: number, height: number): Uint8Array {
-    const buffer = createImageBuffer(width, height)
-    this.simplePreview.getFrameAtTime(time, width, height, buffer)
-    return swapRedAndBlue(buffer)
+  /** A frame that isn't ready is nothing but the canvas. */
+  getFrameAtTime(time: number, width: number, height: number) {
+    const pixels = createImageBuffer(width, height)
+    const isReady = this.simplePreview.getFrameAtTime(time, width, height, pixels)
+    swapRedAndBlue(pixels)
+    return { pixels, isReady }
+  }
+
+  /** Tells when to draw again, until the returned function is called. */
+  onFrameChange(listener: (change: FrameChange) => void): () => void {
+    return this.simplePreview.onFrameChange(listener)
   }
 
   setPreviewScale(width: number, height: number, scale: number): void {

@@ -33,5 +33,8 @@ export class SilentPreview implements Partial<Preview> {
     buffer.set([1, 2, 3, 4, 5, 6, 7, 8])
     return true
   }
+  onFrameChange() {
+    return () => {}
+  }
   dispose() {}
 }

@@ -1,0 +1,87 @@
+import { readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { Ffmpeg } from '../../src/engine/node/Ffmpeg'
+import { readFrame, writeNumberedFilm } from '../../src/engine/testing/numberedFilm'
+import { updateProjectDimensions } from '../../src/renderer/model/project/engine/mediaStats'
+import type { VerboloProject } from '../../src/renderer/model/project/VerboloProject'
+import { speech } from '../../src/renderer/model/transcript/testing/speech'
+import { answerDialog } from '../application/dialogs'
+import { openEditor } from './openEditor'
+
+const ffmpeg = new Ffmpeg()
+const SIZE = { width: 320, height: 180 }
+
+/** A scene of eight seconds. */
+const film = (words: string) => async (project: VerboloProject) => {
+  const file = await project.generateFilePath('.mp4')
+  await writeNumberedFilm(ffmpeg, 8, SIZE, [file])
+  project.audioEdits.rippleInsert(project.durationEditTime, file, {
+    insertAction: 'addSectionWithEmptyData',
+    transcriptItems: speech(words),
+    scaleToFit: updateProjectDimensions(project, file),
+  })
+}
+
+/** The number of the frame on a canvas. */
+const numberOn = (canvas: Locator) => async () => {
+  const size = { width: 64, height: 4 }
+  const pixels = await canvas.evaluate((shown: HTMLCanvasElement, { width, height }) => {
+    const context = new OffscreenCanvas(width, height).getContext('2d')!
+    context.drawImage(shown, 0, 0, width, height)
+    return [...context.getImageData(0, 0, width, height).data]
+  }, size)
+  return readFrame(pixels, size).number
+}
+
+test('the picture follows the words in the preview, the thumbnails and the exported film', async () => {
+  const editor = await openEditor([film('one 2 two 2 three 2 four 2')])
+  const { page } = editor
+  const preview = numberOn(page.getByRole('img', { name: 'Video preview' }))
+  const thumbnail = numberOn(editor.list.locator('[data-thumbnail]'))
+  await expect.poll(thumbnail).toBe(120)
+
+  await editor.select('two')
+  await expect.poll(preview).toBe(60)
+  await editor.press('Delete')
+  await expect.poll(preview).toBe(120)
+  await expect.poll(thumbnail).toBe(150)
+  await editor.button('Scene Bar').click()
+  await expect
+    .poll(numberOn(page.getByRole('region', { name: 'Scene Bar Panel' }).locator('canvas')))
+    .toBe(150)
+
+  const seen = new Set<number>()
+  // On a busy machine, playback can be over before its pictures have come.
+  while (seen.size < 3) {
+    await editor.select('one')
+    await expect.poll(preview).toBe(0)
+    await editor.press('Escape', 'Space')
+    for (let number = 0; number !== 239; number = await preview()) seen.add(number)
+    await editor.button('Pause').waitFor({ state: 'detached' })
+  }
+  expect([...seen].filter(number => number >= 60 && number < 120)).toEqual([])
+
+  const folder = dirname(editor.file)
+  await editor.button('Export').click()
+  await editor.button('Export to File...').click()
+  await editor.button('Preset').waitFor()
+  await editor.press('Enter')
+  await answerDialog(page, 'Save', join(folder, 'talk.mp4'))
+  await page.getByText('Exported talk as .mp4').waitFor()
+  const raw = [
+    '-vf',
+    'fps=1:round=up,scale=320:180',
+    '-pix_fmt',
+    'rgba',
+    '-f',
+    'rawvideo',
+    join(folder, 'talk.raw'),
+  ]
+  await ffmpeg.run(['-i', join(folder, 'talk.mp4'), ...raw])
+  const bytes = readFileSync(join(folder, 'talk.raw'))
+  const numberAt = (second: number) =>
+    readFrame(bytes.subarray(second * 4 * SIZE.width * SIZE.height), SIZE).number
+  expect([0, 1, 2, 5].map(numberAt)).toEqual([0, 30, 120, 210])
+})
