@@ -40,6 +40,11 @@ export async function withNormalizedProject<Value>(
   }
 }
 
+/** Call it when the words are recognised. The noise remover takes soft fillers for hum, and the aligner would miss them. */
+export function removeNoiseRemover({ audioModel: { csProject } }: VerboloProject): void {
+  if (csProject.getEffects().length > 0) csProject.removeEffect(0)
+}
+
 /** Of long sound only excerpts are measured: all of an hour takes a minute, and no recognizer hears the difference. */
 async function measureGain(project: VerboloProject, token: CancelToken): Promise<number> {
   const { csProject } = project.audioModel

@@ -12,7 +12,7 @@ import { transcribe } from '../queue/transcribe'
 import type { TranscriptionResult } from '../TranscriptionResult'
 import { withProjectSelectionFile } from '../temporaryCopies'
 import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
-import { withNormalizedProject } from '../withNormalizedProject'
+import { removeNoiseRemover, withNormalizedProject } from '../withNormalizedProject'
 
 /** The results cover the whole file. A recognition that fails is one of them; a cancel is thrown. */
 export function transcribeFileWithNormalizedVolumeInTempProj(
@@ -74,6 +74,7 @@ class ProjectTranscription {
       }
       return [{ ...nothing, start: 0, end: duration }]
     }
+    removeNoiseRemover(this.project)
     const results: TranscriptionResult[] = []
     for (const chunk of chunks) results.push(await this.postProcess(chunk))
     if (this.interactive && this.shouldAlign && results.some(result => !result.didAlign))

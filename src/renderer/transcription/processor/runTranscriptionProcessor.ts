@@ -10,7 +10,7 @@ import { transcribe } from '../queue/transcribe'
 import type { BreakTimes, TranscriptionResult } from '../TranscriptionResult'
 import { withProjectSelectionFile } from '../temporaryCopies'
 import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
-import { withNormalizedProject } from '../withNormalizedProject'
+import { removeNoiseRemover, withNormalizedProject } from '../withNormalizedProject'
 import { type Span, TranscriptionProcessor } from './TranscriptionProcessor'
 
 type Items = readonly TranscriptItem[]
@@ -69,6 +69,7 @@ async function runTranscriptionProcessor(run: Run, copy: VerboloProject): Promis
     return { ...range, ...nothing, didTranscribe: false, didAlign: false }
   }
 
+  removeNoiseRemover(copy)
   const { strategy } = await createAlignerStrategy(
     {
       storageDirectory: await project.requireStorageDirectory(),
