@@ -1,4 +1,4 @@
-/** Tells one result. `limit` is the most that we accept. */
+/** Tells one result. `scripts/missesLimit.mjs` says how `limit` is written and held against the value. */
 export type Report = (what: string, value: string, limit?: string) => void
 
 /** The milliseconds that `work` takes. What stands before and after it doesn't count. */

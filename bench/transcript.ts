@@ -30,8 +30,8 @@ export async function run(report: Report): Promise<void> {
     const double = makeTasks(makeSpeechProject(fenra, folder, 600))
     for (const [name, task] of Object.entries(whole)) {
       const [time, doubleTime] = measure([task, double[name]])
-      const growth = `double: ${(doubleTime / time).toFixed(1)} x`
-      report(name, `${growth.padStart(13)} ${time.toFixed(2).padStart(9)} ms`, limits[name])
+      const growth = `twice the words: ${(doubleTime / time).toFixed(1)} x`
+      report(`${name} (${growth})`, `${time.toFixed(2)} ms`, limits[name])
     }
   } finally {
     fenra.dispose()
