@@ -15,7 +15,7 @@ const FLOOR_TO_MEAN = 1.7
 /** How much a bin's gain relies on the frame before. With less, single bins of noise flare up and twitter. */
 const MEMORY = 0.9
 const VOICE_HERTZ = { lowest: 200, highest: 8000 }
-const LEAD = { ofPause: 3, ofVoice: 12, largest: 40, lostPerStep: 1 }
+const LEAD = { ofPause: 3, ofVoice: 12, ofClearVoice: 18, largest: 40, lostPerStep: 0.8 }
 const DEPTH_UNDER_VOICE = 0.3
 
 /** Takes away steady noise, which it learns between the words. */
@@ -74,7 +74,8 @@ export class NoiseRemover implements SoundBlock {
 
   /**
    * The share of the decibels that is taken off in this frame. A voice hides the noise under it, and taking all of that
-   * away would take weak sounds along: speech recognition then gets half as many words again wrong.
+   * away would take weak sounds along: speech recognition then gets half as many words again wrong. The
+   * clearer the voice, the less there is to gain.
    */
   private chooseDepth(): number {
     const { powers, hertzPerBin } = this.spectrum
@@ -87,6 +88,8 @@ export class NoiseRemover implements SoundBlock {
     }
     const lead = noise > 0 ? decibelsOfPower(heard / noise) : 0
     this.lead = Math.max(Math.min(lead, LEAD.largest), this.lead - LEAD.lostPerStep)
-    return clamp((LEAD.ofVoice - this.lead) / (LEAD.ofVoice - LEAD.ofPause), DEPTH_UNDER_VOICE, 1)
+    const least =
+      DEPTH_UNDER_VOICE * Math.min(1, (LEAD.largest - this.lead) / (LEAD.largest - LEAD.ofClearVoice))
+    return clamp((LEAD.ofVoice - this.lead) / (LEAD.ofVoice - LEAD.ofPause), least, 1)
   }
 }
