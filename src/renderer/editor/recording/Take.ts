@@ -1,5 +1,4 @@
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
-import { sendCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { Settings } from '../../foundation/settings/Settings'
@@ -15,6 +14,7 @@ import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes
 import { checkDiskSpace } from '../../recording/checkDiskSpace'
 import { finalizeTranscript, withCancelPrompt } from '../../recording/finalizeTranscript'
 import { IncomingTranscribedAudio, type RecordedRange } from '../../recording/IncomingTranscribedAudio'
+import { keepAwake } from '../../recording/keepAwake'
 import { LiveRecognition } from '../../recording/LiveRecognition'
 import type { Capture, StopReason } from '../../recording/microphone/Capture'
 import { askBeforeRecording, askToSaveAgain } from '../../recording/recordingQuestions'
@@ -237,10 +237,4 @@ export class Take {
     if (this.hasOpenedBatch && this.project.audioModel.endUpdate()) this.project.updateTimeStamp(true)
     this.hasOpenedBatch = false
   }
-}
-
-/** A window that is covered or minimised goes on recording. */
-function keepAwake(isOn: boolean): void {
-  sendCommand('preventSleep', isOn)
-  sendCommand('preventBackgroundThrottling', isOn)
 }
