@@ -11,6 +11,8 @@ import { useVoiceCatalog } from '../../../voice/catalog/useVoiceCatalog'
 import type { TtsVoiceSummary } from '../../../voice/lists/TtsVoiceSummary'
 import type { TtsProviderConfig } from '../../../voice/strategies/TtsProviderStrategy'
 import type { VoiceOptions } from '../../../voice/strategies/voiceOptions'
+import { useCloneFlow } from '../clones/useCloneFlow'
+import { VoiceCloneCreateView } from '../clones/VoiceCloneCreateView'
 import type { FlyoutPanelProps } from '../flyoutState'
 import { FlyoutErrorState } from '../parts/FlyoutErrorState'
 import { LeftAlignFlyoutHeaderTitle, PanelHeader } from '../parts/panelParts'
@@ -41,6 +43,7 @@ export function GenerateAudioPanel(props: GenerateAudioPanelProps) {
   const catalog = useVoiceCatalog()
   const filters = useVoiceFilters(catalog.allVoices, projectLanguage)
   const selection = useVoiceSelectionStateHandler()
+  const clones = useCloneFlow()
   const [outputFormat, setOutputFormat] = useState(() => getStoredOutputFormat(storedConfig))
   const [applyToEntireProject, setApplyToEntireProject] = useState(Settings.ttsApplyToEntireProject)
   const [panel, setPanel] = useState<HTMLElement | null>(null)
@@ -72,6 +75,7 @@ export function GenerateAudioPanel(props: GenerateAudioPanelProps) {
       return (
         <FlyoutErrorState heading={strings.errorMessage.offlineDialogHeader} subheadings={offlineLines} />
       )
+    if (clones.creation) return <VoiceCloneCreateView {...clones.creation} />
     if (voice && selection.isEditingVoice) {
       return (
         <GenerateAudioEditVoiceView
@@ -95,6 +99,7 @@ export function GenerateAudioPanel(props: GenerateAudioPanelProps) {
           catalog={catalog}
           filters={filters}
           selection={selection}
+          clones={clones}
           getCustomConfig={custom => buildSpeechConfig(custom, choices, outputFormat)}
         />
         <GenerateAudioFooter

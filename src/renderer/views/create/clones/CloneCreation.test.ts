@@ -14,7 +14,9 @@ vi.mock(import('../../../foundation/media/audioContext'), () => {
   return { getAudioContext: () => context }
 })
 
-vi.mock(import('../../../recording/microphone/microphoneAccess'), () => ({ requestMicAccess: async () => true }))
+vi.mock(import('../../../recording/microphone/microphoneAccess'), () => ({
+  requestMicAccess: async () => true,
+}))
 
 function open(failedClone: VoiceCloneRecord | null = null) {
   vi.useFakeTimers()

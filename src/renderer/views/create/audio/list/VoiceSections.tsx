@@ -2,11 +2,12 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { ttsVoiceItemDimensions } from '../../../../foundation/screen/interfaceConstants'
 import sharedStyles from '../../../../resources/sharedStyles.module.css'
 import { strings } from '../../../../resources/strings'
-import { useFeatureSwitchStore } from '../../../../stores/useFeatureSwitchStore'
 import { Spinner } from '../../../../stylekit/Spinner'
 import { isAvailable, type VoiceCatalog } from '../../../../voice/catalog/useVoiceCatalog'
 import type { TtsVoiceSummary } from '../../../../voice/lists/TtsVoiceSummary'
 import type { TtsProviderConfig } from '../../../../voice/strategies/TtsProviderStrategy'
+import { CloneEntries } from '../../clones/CloneEntries'
+import type { CloneFlow } from '../../clones/useCloneFlow'
 import { FlyoutErrorState } from '../../parts/FlyoutErrorState'
 import { NothingFoundPicture } from '../../parts/flyoutGlyphs'
 import { ProviderListWarning, RedirectLink } from '../../parts/ProviderListWarning'
@@ -21,6 +22,7 @@ interface VoiceSectionsProps {
   catalog: VoiceCatalog
   filters: VoiceFilters
   selection: VoiceSelection
+  clones: CloneFlow
   /** What the preview of a custom voice plays. */
   getCustomConfig: (voice: TtsVoiceSummary) => TtsProviderConfig
 }
@@ -28,8 +30,7 @@ interface VoiceSectionsProps {
 const texts = strings.generateAudio
 
 /** The scrolling list of all voices that the filters leave, group by group. */
-export function VoiceSections({ catalog, filters, selection, getCustomConfig }: VoiceSectionsProps) {
-  const canClone = useFeatureSwitchStore(state => state.voiceCloning)
+export function VoiceSections({ catalog, filters, selection, clones, getCustomConfig }: VoiceSectionsProps) {
   const area = useRef<HTMLDivElement>(null)
   const hideTooltip = useRef<() => void>(undefined)
   const { microsoft, elevenlabs, custom } = filters.voices
@@ -92,9 +93,11 @@ export function VoiceSections({ catalog, filters, selection, getCustomConfig }: 
       tabIndex={-1}
       onScroll={() => hideTooltip.current?.()}
     >
-      {canClone && (
+      {clones.isEnabled && (
         <Group title={texts.voiceCloning.clonedVoicesSectionTitle}>
-          <VoicesList {...list} voices={elevenlabs.filter(({ kind }) => kind === 'clone')} />
+          <VoicesList {...list} voices={elevenlabs.filter(({ kind }) => kind === 'clone')}>
+            <CloneEntries clones={clones} provider={catalog.elevenlabs} isFiltering={filters.isFiltering} />
+          </VoicesList>
         </Group>
       )}
       <Group title={texts.customVoicesSectionTitle}>
