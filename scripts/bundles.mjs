@@ -53,7 +53,9 @@ export async function buildApplication(pageOptions = {}) {
       assetsInlineLimit: 0,
       modulePreload: { polyfill: false },
       chunkSizeWarningLimit: 4000,
-      rollupOptions: { input: htmlFiles(pages) },
+      // As an entry the bridge gets a file of its own, which runs first. Inside the page's file it would run after the
+      // files that the page shares with what it loads later, and those read the settings as they load.
+      rollupOptions: { input: [...htmlFiles(pages), join(pages, 'bridge/installBridge.ts')] },
       ...pageOptions,
     },
     worker: { format: 'es' },
