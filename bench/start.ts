@@ -34,11 +34,11 @@ async function startApplication(home: string): Promise<number> {
   const start = performance.now()
   const application = spawn(process.execPath, ['dist/main/main.js'], {
     env: { ...process.env, HOME: home, USERPROFILE: home, VERBOLO_USER_DATA: join(home, 'data') },
-    stdio: ['ignore', 'pipe', 'ignore'],
+    stdio: ['ignore', 'ignore', 'pipe'],
   })
   const ended = once(application, 'exit')
   let output = ''
-  for await (const text of application.stdout.setEncoding('utf8')) {
+  for await (const text of application.stderr.setEncoding('utf8')) {
     output += text
     if (output.includes('The main window is ready')) break
   }

@@ -34,7 +34,11 @@ export async function buildApplication(pageOptions = {}) {
       ssr: true,
       target: 'node24',
       rollupOptions: {
-        input: { main: join(root, 'src/main/main.ts'), ...findPrograms() },
+        input: {
+          main: join(root, 'src/main/main.ts'),
+          help: join(root, 'src/main/commandLine/help.ts'),
+          ...findPrograms(),
+        },
         // Side by side: modules find the application's files from their own place.
         output: { chunkFileNames: '[name].js' },
       },

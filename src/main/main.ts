@@ -2,15 +2,14 @@ import './preamble'
 import { setImmediate } from 'node:timers/promises'
 import { CLI_HOST_FLAG } from '../cli/actionCatalog'
 import { exitCode } from '../cli/exitCode'
-import { getCliHelpText } from '../cli/helpText'
 import { hasCliArguments } from '../cli/parseArguments'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
-import { plugInPlaces } from './plugInPlaces'
+import { printHelp } from './commandLine/help'
 import { shell } from './preamble'
 
 /** The program's entry: it prints its help, drives a running instance, or becomes the application. */
 async function mainProcessEntry(args: readonly string[]) {
-  if (args.includes('--help') && channelFeatures.verboloCli) return printHelp()
+  if (args.includes('--help') && channelFeatures.verboloCli) return shell.app.exit(await printHelp())
   if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
 
   if (await shell.app.requestSingleInstanceLock()) {
@@ -30,17 +29,10 @@ async function mainProcessEntry(args: readonly string[]) {
   }
 }
 
-function printHelp() {
-  process.stdout.write(`${getCliHelpText()}\n`, error => {
-    if (error) process.stderr.write(`Verbolo CLI failed to write output: ${error.message}\n`)
-    shell.app.exit(error ? exitCode.genericError : exitCode.ok)
-  })
-}
-
 async function runClient(args: readonly string[]): Promise<number> {
   try {
-    if (!plugInPlaces.commandLineClient) throw new Error('This build has no command-line client.')
-    return await plugInPlaces.commandLineClient(args)
+    const { runCliHost } = await import('./commandLine/runCliHost')
+    return await runCliHost(args)
   } catch (error) {
     process.stderr.write(`Verbolo CLI failed.\n${error instanceof Error ? error.message : String(error)}\n`)
     return exitCode.genericError

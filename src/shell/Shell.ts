@@ -83,7 +83,10 @@ export interface ShellApp {
    * process's arguments, its folder and `data`, and this process should end. Fails when that instance hangs.
    */
   requestSingleInstanceLock(data?: unknown): Promise<boolean>
-  releaseSingleInstanceLock(): void
+  /** The same, but this process never becomes the instance. False when none runs. */
+  handOverToRunningInstance(data: unknown): Promise<boolean>
+  /** Of the instance that this process has handed something to, or else the one that runs now, if any. */
+  whenOtherInstanceEnds(): Promise<void>
   /**
    * Completes when windows can be opened. The first call starts the browser: call it early, await it late. When the
    * start shows a window, say which: it then stands as soon as the browser runs, and the first `createWindow` that

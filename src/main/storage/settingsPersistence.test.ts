@@ -28,9 +28,12 @@ test('stored settings come back, later changes are stored, and a first start ask
 })
 
 test('settings of a start-up switch hold for one run, each in the type that it has', () => {
-  const list = 'playMode=stopAtSelectionEnd,sectionBreakGapLength=7,showFPS=yes,lastVersionSeen=1.2=3'
+  const list =
+    'inputDeviceId=7,outputDeviceIndex=2,playMode=stopAtSelectionEnd,sectionBreakGapLength=7,showFPS=yes,lastVersionSeen=1.2=3'
   processCommandLineFlags(['--settings', list, '--nvxstage'])
   expect(Settings).toMatchObject({
+    inputDeviceId: '7',
+    outputDeviceIndex: 2,
     playMode: 'stopAtSelectionEnd',
     sectionBreakGapLength: 7,
     showFPS: false,

@@ -15,6 +15,12 @@ export interface ApplicationParts {
   close(): Promise<void>
 }
 
+const describeStart = (data: unknown): SecondStart => ({
+  args: process.argv,
+  workingFolder: process.cwd(),
+  data,
+})
+
 /** From the start to the last moment of the process. */
 export class Application implements ShellApp {
   readonly name: string
@@ -52,14 +58,18 @@ export class Application implements ShellApp {
   }
 
   async requestSingleInstanceLock(data?: unknown) {
-    const isOnly = await this.lock.request({ args: process.argv, workingFolder: process.cwd(), data })
+    const isOnly = await this.lock.request(describeStart(data))
     // A closed terminal or Ctrl+C in it is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
     if (isOnly) for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
     return isOnly
   }
 
-  releaseSingleInstanceLock() {
-    this.lock.release()
+  handOverToRunningInstance(data: unknown) {
+    return this.lock.handOver(describeStart(data))
+  }
+
+  whenOtherInstanceEnds() {
+    return this.lock.whenOtherEnds()
   }
 
   whenReady(firstWindow?: WindowOptions) {

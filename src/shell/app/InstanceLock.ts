@@ -20,6 +20,7 @@ export class InstanceLock {
   private readonly folder: string
   private readonly takeStart: (start: SecondStart) => boolean
   private held: { server: Server; record: InstanceRecord } | undefined
+  private receiver: InstanceRecord | undefined
 
   /** `takeStart` hears of later starts. It answers false where this process is ending: they then wait for its place. */
   constructor(folder: string, takeStart: (start: SecondStart) => boolean) {
@@ -29,21 +30,19 @@ export class InstanceLock {
 
   /** False when another process holds the lock and has received `start`. Fails when that process hangs. */
   async request(start: SecondStart): Promise<boolean> {
-    if (this.held) return true
-    const end = Date.now() + longestWait
-    while (Date.now() < end) {
-      const holder = readRecord(this.folder)
-      if (!holder) {
-        if (await this.claim()) return true
-        continue
-      }
-      const outcome = isOwnAddress(holder.address) ? await deliver(holder, start) : 'gone'
-      if (outcome === 'taken') return false
-      if (outcome === 'later') await setTimeout(50)
-      // In a folder that can't be changed, each start has to stand alone.
-      else if (!this.remove(holder)) return true
-    }
-    throw new Error('Another instance neither answers nor ends.')
+    return this.held !== undefined || !(await this.findHolder(start, () => this.claim()))
+  }
+
+  /** As `request`, without ever taking the lock. True when its holder has received `start`. */
+  handOver(start: SecondStart): Promise<boolean> {
+    return this.findHolder(start, async () => true)
+  }
+
+  /** Of the process that has received a start from here, or else the one that holds the lock now. */
+  async whenOtherEnds(): Promise<void> {
+    const other = this.receiver ?? readRecord(this.folder)
+    while (other && isOwnAddress(other.address) && (await stayConnected(other)) !== 'gone')
+      await setTimeout(50)
   }
 
   release() {
@@ -51,6 +50,27 @@ export class InstanceLock {
     this.held.server.close()
     this.remove(this.held.record)
     this.held = undefined
+  }
+
+  /** True when one has received `start`. While there is none, `whenVacant` tells whether the search is over. */
+  private async findHolder(start: SecondStart, whenVacant: () => Promise<boolean>): Promise<boolean> {
+    const end = Date.now() + longestWait
+    while (Date.now() < end) {
+      const holder = readRecord(this.folder)
+      if (!holder) {
+        if (await whenVacant()) return false
+        continue
+      }
+      const outcome = isOwnAddress(holder.address) ? await deliver(holder, start) : 'gone'
+      if (outcome === 'taken') {
+        this.receiver = holder
+        return true
+      }
+      if (outcome === 'later') await setTimeout(50)
+      // In a folder that can't be changed, each start has to stand alone.
+      else if (!this.remove(holder)) return false
+    }
+    throw new Error('Another instance neither answers nor ends.')
   }
 
   /** False when another start was quicker. */
@@ -126,11 +146,22 @@ function deliver({ address, secret }: InstanceRecord, start: SecondStart) {
       send({ secret, start })
     })
     socket.once('end', () => finish('later'))
-    socket.on('error', ({ code }: NodeJS.ErrnoException) =>
-      finish(code === 'ENOENT' || code === 'ECONNREFUSED' ? 'gone' : 'later'),
-    )
+    socket.on('error', error => finish(interpret(error)))
   })
 }
+
+/** The system ends the connection with the process, even a killed one whose id lingers until its parent asks. */
+function stayConnected({ address }: InstanceRecord) {
+  return new Promise<'later' | 'gone'>(resolve => {
+    connect(address)
+      .on('error', error => resolve(interpret(error)))
+      .on('close', () => resolve('later'))
+      .resume()
+  })
+}
+
+const interpret = ({ code }: NodeJS.ErrnoException) =>
+  code === 'ENOENT' || code === 'ECONNREFUSED' ? 'gone' : 'later'
 
 function parse(text: string): Message | undefined {
   try {

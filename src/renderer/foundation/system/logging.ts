@@ -4,10 +4,17 @@ export type LogLevel = (typeof levels)[number]
 const levels = ['error', 'warn', 'info', 'log', 'debug'] as const
 const levelsInFile: ReadonlySet<LogLevel> = new Set(['error', 'warn', 'info', 'log'])
 
-/** Sends every console function of this process through the redaction, and on to `writeLine` from "info" upwards. */
-export function configureLogging(writeLine: (line: string) => void, inspect: (value: unknown) => string) {
+/**
+ * Sends every console function of this process through the redaction, and on to `writeLine` from "info" upwards.
+ * `printInstead` takes the console's place.
+ */
+export function configureLogging(
+  writeLine: (line: string) => void,
+  inspect: (value: unknown) => string,
+  printInstead?: (...entry: unknown[]) => void,
+) {
   for (const level of levels) {
-    const print = console[level].bind(console)
+    const print = printInstead ?? console[level].bind(console)
     console[level] = (...message: unknown[]) => {
       const entry = redactCommandLineLogEntry(message)
       print(...entry)

@@ -1,0 +1,41 @@
+import { type SpawnOptions, spawn } from 'node:child_process'
+import type { EventEmitter } from 'node:events'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { getMainThreadShell } from '../../renderer/foundation/system/nodeShim'
+
+export type CliHostDependencies = typeof cliHostDependencies
+
+const getApp = () => getMainThreadShell()!.app
+
+/** All that the client knows of processes, files and time. */
+export const cliHostDependencies = {
+  /** False when none runs. */
+  forwardToRunningInstance: (commandLineArguments: readonly string[]) =>
+    getApp().handOverToRunningInstance({ commandLineArguments }),
+  whenInstanceEnds: () => getApp().whenOtherInstanceEnds(),
+  spawn: (program: string, args: string[], options: SpawnOptions): EventEmitter & { unref(): void } =>
+    spawn(program, args, options),
+
+  /** Only this user can enter it: others could read a transcript in the response, or forge one. */
+  makePrivateFolder: () => mkdtempSync(join(tmpdir(), 'verbolo-cli-')),
+  removeFolder: (path: string) => rmSync(path, { recursive: true, force: true, maxRetries: 3 }),
+  readResponse(path: string): string | null {
+    try {
+      return readFileSync(path, 'utf8')
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null
+      throw error
+    }
+  },
+  writeTextFile: (path: string, text: string) => writeFileSync(path, text),
+  writeOutput: (stream: 'stdout' | 'stderr', text: string) => void process[stream].write(`${text}\n`),
+
+  cwd: () => process.cwd(),
+  environment: process.env,
+  execPath: process.execPath,
+  now: () => Date.now(),
+  sleep: (milliseconds: number): Promise<void> => setTimeout(milliseconds),
+}

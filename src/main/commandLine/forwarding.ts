@@ -1,0 +1,30 @@
+// The arguments with which the client's actions reach an instance.
+import { resolve } from 'node:path'
+import { CLI_HOST_FLAG } from '../../cli/actionCatalog'
+import { type HostAction, splitArgument } from '../../cli/parseArguments'
+
+const CLI_PATH_OPTIONS: ReadonlySet<string> = new Set(['file-path', 'source', 'text-file', 'pronunciations'])
+const dataFolderFlag = '--user-data-dir'
+
+/** The instance may have been started anywhere. */
+export function resolveCliPathOptions({ kind, options }: HostAction, folder: string): HostAction {
+  const resolved = Object.entries(options).map(([name, value]) => [
+    name,
+    CLI_PATH_OPTIONS.has(name) && typeof value === 'string' ? resolve(folder, value) : value,
+  ])
+  return { kind, options: Object.fromEntries(resolved) }
+}
+
+/** Values stand behind "=", where one that begins with dashes can't be taken for a flag. */
+export const toForwardedArguments = (actions: readonly HostAction[]): string[] =>
+  actions.flatMap(({ kind, options }) => [
+    `--${kind}`,
+    ...Object.entries(options).map(([name, value]) => `--${name}=${value}`),
+  ])
+
+/** For Node, which takes the application's script first. */
+export function buildHostLaunchArguments(args: readonly string[], forwarded: readonly string[]): string[] {
+  const choosesDataFolder = (argument: string, index: number) =>
+    splitArgument(argument).name === dataFolderFlag || args[index - 1] === dataFolderFlag
+  return [args[1], ...args.filter(choosesDataFolder), CLI_HOST_FLAG, ...forwarded]
+}

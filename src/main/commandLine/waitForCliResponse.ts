@@ -1,0 +1,50 @@
+import { ACTION_IDS } from '../../cli/actionCatalog'
+import type { CliResponse, Outcome } from '../../cli/response'
+import type { CliHostDependencies } from './cliHostDependencies'
+import { type Instance, reachInstance } from './reachInstance'
+
+/** Since the last change of the response: recognition on this computer may need much longer as a whole. */
+const CLI_RESPONSE_TIMEOUT_MS = 660_000
+const CLI_RESPONSE_POLL_INTERVAL_MS = 200
+const longestWaitForQuit = 30_000
+
+/** Has an instance run the line, and reports every new response. Throws when no complete one comes. */
+export async function waitForCliResponse(
+  args: readonly string[],
+  forwarded: readonly string[],
+  responsePath: string,
+  dependencies: CliHostDependencies,
+  onResponse: (response: CliResponse) => void,
+): Promise<Outcome[]> {
+  const { now, readResponse, sleep } = dependencies
+  let lastChange = now()
+  let lastText: string | null = null
+  const instance = await reachInstance(args, forwarded, dependencies)
+
+  while (true) {
+    // First: an instance may answer and end between two looks.
+    const text = readResponse(responsePath)
+    if (text !== null && text !== lastText) {
+      lastText = text
+      lastChange = now()
+      const response: CliResponse = JSON.parse(text)
+      onResponse(response)
+      if (response.complete !== false) {
+        const last = response.actions.at(-1)
+        if (last?.action === ACTION_IDS.QUIT && last.ok) await waitForEnd(instance, dependencies)
+        return response.actions
+      }
+    }
+    if (instance.ending) throw new Error(instance.ending)
+    if (now() - lastChange >= CLI_RESPONSE_TIMEOUT_MS) {
+      throw new Error(`Verbolo did not respond within ${CLI_RESPONSE_TIMEOUT_MS / 1000}s`)
+    }
+    await sleep(CLI_RESPONSE_POLL_INTERVAL_MS)
+  }
+}
+
+/** The next line of a script would otherwise reach the instance that is just quitting. */
+async function waitForEnd(instance: Instance, { now, sleep }: CliHostDependencies): Promise<void> {
+  const deadline = now() + longestWaitForQuit
+  while (!instance.ending && now() < deadline) await sleep(20)
+}
