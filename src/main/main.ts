@@ -1,15 +1,16 @@
-import './preamble'
+// What needs the preamble as it loads (settings, switches, commands) must be imported with `import()` here: the
+// bundler may put it into a file that runs earlier.
 import { setImmediate } from 'node:timers/promises'
 import { CLI_HOST_FLAG } from '../cli/actionCatalog'
 import { exitCode } from '../cli/exitCode'
 import { hasCliArguments } from '../cli/parseArguments'
-import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
-import { printHelp } from './commandLine/help'
+import { getMessage } from '../cli/response'
+import { isCommandLineOn, printHelp } from './commandLine/help'
 import { shell } from './preamble'
 
 /** The program's entry: it prints its help, drives a running instance, or becomes the application. */
 async function mainProcessEntry(args: readonly string[]) {
-  if (args.includes('--help') && channelFeatures.verboloCli) return shell.app.exit(await printHelp())
+  if (args.includes('--help') && isCommandLineOn()) return shell.app.exit(await printHelp())
   if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
 
   if (await shell.app.requestSingleInstanceLock()) {
@@ -34,7 +35,7 @@ async function runClient(args: readonly string[]): Promise<number> {
     const { runCliHost } = await import('./commandLine/runCliHost')
     return await runCliHost(args)
   } catch (error) {
-    process.stderr.write(`Verbolo CLI failed.\n${error instanceof Error ? error.message : String(error)}\n`)
+    process.stderr.write(`Verbolo CLI failed.\n${getMessage(error)}\n`)
     return exitCode.genericError
   }
 }

@@ -15,6 +15,8 @@ import {
   setCreateFlyoutPanelActiveTabId,
   useUiOptionsStore,
 } from '../stores/useUiOptionsStore'
+import { ActionsExecutor } from './commandLine/ActionsExecutor'
+import { CommandLineRunner } from './commandLine/CommandLineRunner'
 import { Editing } from './edits/Editing'
 import { SceneEditing } from './edits/SceneEditing'
 import { Exporting } from './export/Exporting'
@@ -48,6 +50,8 @@ export class ProjectEditor {
   readonly lifecycle = new Lifecycle(this)
   readonly saving = new Saving(this)
   readonly fileCommandHandler = new FileCommandHandler(this)
+  readonly commandLine = new CommandLineRunner(this)
+  readonly actionExecutor = new ActionsExecutor(this)
   readonly playback = new Playback(this)
   readonly microphone = new Microphone(this)
   readonly recording = new RecordingCommandHandler(this)

@@ -2,6 +2,7 @@ import { exitCode } from '../../cli/exitCode'
 import { sendCommand } from '../foundation/commands/commandBus'
 import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
 import { getAudioContext } from '../foundation/media/audioContext'
+import { Settings } from '../foundation/settings/Settings'
 import { strings } from '../resources/strings'
 import { ProjectEditor } from './ProjectEditor'
 import { onProjectModified, refreshProjectStore } from './useProjectStore'
@@ -17,6 +18,7 @@ export async function initializeProjectEditor(): Promise<void> {
   } catch (error) {
     console.error('Error initializing project editor', error)
   }
-  await showErrorDialog(strings.errorMessage.unexpectedError, strings.errorMessage.unexpectedErrorTitle)
+  const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
+  if (!Settings.headlessMode) await showErrorDialog(unexpectedError, unexpectedErrorTitle)
   sendCommand('exit', exitCode.genericError)
 }

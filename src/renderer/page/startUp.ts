@@ -1,3 +1,4 @@
+import { hasCliArguments, hasLoginAction } from '../../cli/parseArguments'
 import { BannerWorker } from '../chrome/banner/BannerWorker'
 import { initializeShortcuts } from '../chrome/shortcuts/initializeShortcuts'
 import {
@@ -10,7 +11,9 @@ import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
 import { watchMicrophones } from '../editor/recording/watchMicrophones'
 import { useSigninStore } from '../foundation/cloud/signIn/useSigninStore'
+import { Settings } from '../foundation/settings/Settings'
 import { Owner } from '../foundation/tasks/Owner'
+import { whenState } from '../foundation/tasks/whenState'
 import { refreshInstalledRecognition } from '../transcription/recognizers/installedRecognition'
 import { watchOutputDevices } from './outputDevices'
 import { promptUserForTemporaryRecordingCleanup } from './temporaryRecordings'
@@ -36,26 +39,22 @@ export function startUp(
   void warnWithoutFolderAccess()
   void firstOnlineCheck.then(async () => {
     onInitialized()
-    await when('isSignedIn')
+    const signedIn = whenState(useSigninStore, state => state.isSignedIn)
     // The first estimate of a transcription's time needs it.
-    void refreshInstalledRecognition()
+    void signedIn.then(() => refreshInstalledRecognition())
+    if (!startsWithoutSignIn()) await signedIn
     await processInitialCommandLine(editor)
-    void when('isOnline').then(() => new BannerWorker().start())
+    await signedIn
+    void whenState(useSigninStore, state => state.isOnline).then(() => new BannerWorker().start())
     await promptUserForTemporaryRecordingCleanup()
   })
   return () => owned.dispose()
 }
 
-function when(condition: 'isSignedIn' | 'isOnline'): Promise<void> {
-  return new Promise(resolve => {
-    const check = () => {
-      if (!useSigninStore.getState()[condition]) return
-      unsubscribe()
-      resolve()
-    }
-    const unsubscribe = useSigninStore.subscribe(check)
-    check()
-  })
+/** Such a line signs in by itself, or has to tell its client that nobody is signed in. */
+function startsWithoutSignIn(): boolean {
+  const args = Settings.commandLineArguments ?? []
+  return hasLoginAction(args) || (Settings.headlessMode && hasCliArguments(args))
 }
 
 /** Pictures and selected texts would otherwise follow the pointer like files. */

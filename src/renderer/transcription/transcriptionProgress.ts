@@ -8,11 +8,14 @@ import { getProjectedPostProcessCompletionTimeMs } from './transcriptionEstimate
 
 const TICK_MS = 100
 
-export function showTranscribingProgress(): void {
+export function getTranscribingMessage(): string {
   const code = Settings.transcriptionLanguageCode
-  const language = strings.textToSpeechLanguageDisplayStrings[code] ?? code
+  return strings.infoMessageTranscribingText(strings.textToSpeechLanguageDisplayStrings[code] ?? code)
+}
+
+export function showTranscribingProgress(): void {
   updateProgress({
-    message: strings.infoMessageTranscribingText(language),
+    message: getTranscribingMessage(),
     value: 0,
     estimatedFinish: null,
     canCancel: true,

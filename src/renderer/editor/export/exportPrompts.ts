@@ -34,7 +34,7 @@ export async function promptExportAudio(
   updateExportAudioLocation(file)
 }
 
-function describeExport({ project: { audioModel, duration } }: ProjectEditor) {
+export function describeExport({ project: { audioModel, duration } }: ProjectEditor) {
   return {
     destination: 'local',
     format: audioModel.hasVisual ? ['video', 'audio'] : ['audio'],

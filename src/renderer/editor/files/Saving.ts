@@ -3,7 +3,7 @@ import { sendCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
-import { dirname, lastModified } from '../../foundation/system/files'
+import { dirname, lastModified, relative } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import type { FileOperation } from '../../model/project/files/gatherMedia'
 import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
@@ -66,6 +66,18 @@ export class Saving {
     )
   }
 
+  /** In place, or else in the folder. Shows nothing, and throws when it fails. */
+  async saveProjectForAutomation(folder?: string): Promise<void> {
+    const { project } = this.editor
+    const home = project.getProjectBaseDirectory()
+    if (folder !== undefined && (home === null || relative(home, folder) !== '')) {
+      const unlinks = home !== null && project.metadata.continuousEditing()
+      return this.turns.take(() => this.moveTo(folder, unlinks, true))
+    }
+    const written = await this.saveProject('none', true)
+    if (written.isErr()) throw toError(written.error)
+  }
+
   private async saveOrSaveAsOnce(): Promise<boolean> {
     if (this.editor.lifecycle.isClosed) return false
     if (!this.editor.project.fileOnDisk) return this.askAndSaveAs({})
@@ -90,6 +102,19 @@ export class Saving {
   }
 
   private async saveTo(folder: string, unlinks: boolean): Promise<boolean> {
+    try {
+      await this.moveTo(folder, unlinks)
+    } catch (error) {
+      console.error('saveProject failed:', error)
+      await reportFailure(getErrorFromUnknown(error).message)
+      return false
+    }
+    updateProjectsLocation(dirname(folder))
+    return true
+  }
+
+  /** When this throws, the project and its media are where they were. */
+  private async moveTo(folder: string, unlinks: boolean, isHeadless = false): Promise<void> {
     const { project, autoSaver } = this.editor
     const { fileOnDisk: oldFile } = project
     // A file that can't be looked at may be the very reason for saving elsewhere. Its backups stay then.
@@ -99,18 +124,14 @@ export class Saving {
     try {
       if (unlinks) project.metadataModel.removeKVBMetadata()
       project.setOutputDirectory(folder)
-      const written = await this.write(writer)
+      const written = await this.write(writer, isHeadless)
       if (written.isErr()) throw toError(written.error)
     } catch (error) {
-      console.error('saveProject failed:', error)
       writer.takeBackMedia()
       returnToOldPlace()
-      await reportFailure(getErrorFromUnknown(error).message)
-      return false
+      throw error
     }
     await autoSaver.removeAutoSaves(oldTime)
-    updateProjectsLocation(dirname(folder))
-    return true
   }
 
   private async write(writer: VerboloProjectWriter, isHeadless = false): Promise<Written> {

@@ -6,8 +6,8 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { processVerboloUrl } from './processVerboloUrl'
 
 /**
- * Follows the first of our addresses or opens the first project among the arguments of this start, or of a later one.
- * The callback runs when they bring no project of their own, and at most once.
+ * Runs the actions among the arguments of this start or of a later one, or else follows the first of our addresses or
+ * opens the first project. The callback runs when they bring neither actions nor a project, and at most once.
  */
 export async function processCommandLine(
   editor: ProjectEditor,
@@ -17,7 +17,7 @@ export async function processCommandLine(
   const args = commandLineArguments ?? []
   const holdsSignInCode = args.some(isSignInCallback)
   if (!holdsSignInCode) console.info('Processing command line:', args)
-  if (hasCliArguments(args)) return console.error('Verbolo CLI failed: its actions are not available yet')
+  if (hasCliArguments(args)) return editor.commandLine.runCli(args)
   if (!holdsSignInCode) setCliLoginRequested(false)
 
   let callback: Promise<void> | undefined

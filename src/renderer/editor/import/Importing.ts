@@ -109,7 +109,7 @@ function showImportProgress(): void {
   else updateProgress({ message, value: null, estimatedFinish: null, canCancel: false, isVisible: true })
 }
 
-function getFormat(path: string): string[] {
+export function getFormat(path: string): string[] {
   if (videoFileExtensions.includes(getExtension(path).toLowerCase())) return ['video', 'audio']
   return [isTextFile(path) ? 'text' : 'audio']
 }

@@ -42,7 +42,7 @@ function getChosenOrDefaultDirectory(kind: FolderKind): FolderResult {
 const getDefaultDirectory = (kind: FolderKind): FolderResult =>
   getAndCreateStoragePath('documents')
     .orElse(() => getAndCreateStoragePath('home'))
-    .orElse(() => selectNewDefaultDirectory(kind))
+    .orElse(error => (Settings.headlessMode ? errAsync(error) : selectNewDefaultDirectory(kind)))
 
 function selectNewDefaultDirectory(kind: FolderKind): FolderResult {
   const { title, question } = folderKinds[kind]

@@ -82,6 +82,8 @@ export const errorStrings = {
 
     // Command line
     cliRequiresSignIn: 'Verbolo CLI requires an active sign-in. Open Verbolo, sign in, then retry.',
+    cliBlockedByRecording: 'Verbolo is recording. Stop the recording and retry the CLI command.',
+    cliIsQuitting: 'Verbolo is quitting. Retry the CLI command.',
     cliBlockedByDialog: 'Verbolo has a dialog open. Close the dialog and retry the CLI command.',
 
     // Transcription and alignment

@@ -1,6 +1,7 @@
 import { memo, useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
 import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
+import { type FindMode, findGroupContaining } from '../../editor/selection/resultGroups'
 import { useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
 import { classNames } from '../../foundation/screen/interfaceConstants'
@@ -11,7 +12,6 @@ import { FindReplaceModeDropdown } from './FindReplaceModeDropdown'
 import { FindSession } from './FindSession'
 import { FindButtons, FindInput, ReplaceButtons, ReplaceInput } from './findControls'
 import { handleFindKey } from './findKeys'
-import { type FindMode, findGroupContaining } from './resultGroups'
 
 /** The bar above the document that finds words, pauses and fillers, and replaces text. */
 export const FindPanel = memo(function FindPanel() {

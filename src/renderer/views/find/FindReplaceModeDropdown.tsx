@@ -1,8 +1,8 @@
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
+import type { FindMode } from '../../editor/selection/resultGroups'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
-import type { FindMode } from './resultGroups'
 
 const texts = strings.find
 const labels: Record<FindMode, string> = {

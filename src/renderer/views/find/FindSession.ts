@@ -1,8 +1,5 @@
 import { createStore } from 'zustand'
 import type { ProjectEditor } from '../../editor/ProjectEditor'
-import { Settings } from '../../foundation/settings/Settings'
-import type { Transcript } from '../../model/transcript/Transcript'
-import { getUiOptionsState, setSearchResults, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import {
   type FindMode,
   findGroupContaining,
@@ -13,7 +10,10 @@ import {
   isTextMode,
   pickCurrentGroup,
   type Span,
-} from './resultGroups'
+} from '../../editor/selection/resultGroups'
+import { Settings } from '../../foundation/settings/Settings'
+import type { Transcript } from '../../model/transcript/Transcript'
+import { getUiOptionsState, setSearchResults, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { SearchHistory } from './SearchHistory'
 
 export interface FindState {

@@ -1,9 +1,9 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { LineDrawing } from '../../chrome/pictures/LineDrawing'
+import { type FindMode, isTextMode } from '../../editor/selection/resultGroups'
 import { strings } from '../../resources/strings'
 import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButton'
 import styles from './FindPanel.module.css'
-import { type FindMode, isTextMode } from './resultGroups'
 
 const texts = strings.find
 

@@ -1,0 +1,127 @@
+import { ACTION_IDS, type ActionId } from '../../../cli/actionCatalog'
+import type { Invocation } from '../../../cli/invocation'
+import { cliUnavailableError, type Outcome, toFailure } from '../../../cli/response'
+import { EVENT_ORIGINS, sendEvent, setEventOrigin } from '../../foundation/cloud/analytics'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { strings } from '../../resources/strings'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../ProjectEditor'
+import { deleteFillerWords, deleteSelection, replaceTranscriptText } from './actions/editActions'
+import { exportFile, exportTranscript, importAudio, saveProject } from './actions/fileActions'
+import { searchTranscript } from './actions/searchTranscript'
+
+export interface RunCallbacks {
+  /** After each action, and with `complete` once at the end, before the application is asked to quit. */
+  onProgress?(outcomes: readonly Outcome[], complete: boolean): Promise<void>
+  /** Throws to fail the action. */
+  beforeAction?(invocation: Invocation): Promise<void>
+}
+
+const completed = { status: 'completed' }
+const withoutProject: ReadonlySet<ActionId> = new Set([
+  ACTION_IDS.LOGIN,
+  ACTION_IDS.LIST_VOICES,
+  ACTION_IDS.QUIT,
+])
+
+/** Runs the actions of a command line on the editor itself, past the menus' commands, and without any dialog. */
+export class ActionsExecutor {
+  private readonly editor: ProjectEditor
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** The first failure ends the run, but a quit at its end still takes place. */
+  async executeActions(invocations: readonly Invocation[], callbacks: RunCallbacks = {}): Promise<Outcome[]> {
+    if (!channelFeatures.verboloCli) {
+      const outcomes = invocations.map(({ id }) => toFailure(id, cliUnavailableError))
+      await callbacks.onProgress?.(outcomes, true)
+      return outcomes
+    }
+    const quit = invocations.find(({ id }) => id === ACTION_IDS.QUIT)
+    let hasQuit = false
+    setEventOrigin(EVENT_ORIGINS.AGENT)
+    this.editor.quitWithoutPrompt = true
+    try {
+      const outcomes = await this.runUntilFailure(
+        invocations.filter(invocation => invocation !== quit),
+        callbacks,
+      )
+      if (quit) {
+        outcomes.push({ action: quit.id, ok: true, result: completed })
+        reportAttempt(quit)
+      }
+      await callbacks.onProgress?.(outcomes, true)
+      if (quit) await this.executeAction(quit, false)
+      hasQuit = quit !== undefined
+      return outcomes
+    } finally {
+      this.editor.quitWithoutPrompt = hasQuit
+      setEventOrigin(EVENT_ORIGINS.APP)
+    }
+  }
+
+  private async runUntilFailure(invocations: Invocation[], { beforeAction, onProgress }: RunCallbacks) {
+    const outcomes: Outcome[] = []
+    for (const invocation of invocations) {
+      const isNewProject = outcomes.some(({ action }) => action === ACTION_IDS.NEW_PROJECT)
+      reportAttempt(invocation)
+      try {
+        await beforeAction?.(invocation)
+        const result = await this.executeAction(invocation, isNewProject)
+        outcomes.push({ action: invocation.id, ok: true, result })
+      } catch (error) {
+        outcomes.push(toFailure(invocation.id, error))
+      }
+      await onProgress?.([...outcomes], false)
+      if (!outcomes.at(-1)?.ok) break
+    }
+    return outcomes
+  }
+
+  /** Gives the action's result. The message of what it throws is for the user. */
+  async executeAction({ id, input }: Invocation, isNewProject: boolean): Promise<object> {
+    const { editor } = this
+    // The menus forbid all this too: a recording needs the project to itself.
+    if (getUiOptionsState().recordingState !== 'stopped' && !withoutProject.has(id)) {
+      throw new Error(strings.errorMessage.cliBlockedByRecording)
+    }
+    switch (id) {
+      case ACTION_IDS.LOGIN:
+        await auth_service_default.login()
+        return completed
+      case ACTION_IDS.NEW_PROJECT:
+        if (await editor.lifecycle.loadNewProject()) return completed
+        throw new Error('Creating the new project was canceled')
+      case ACTION_IDS.LIST_VOICES:
+      case ACTION_IDS.GENERATE_VOICEOVER:
+        throw new Error(`--${id} is not available yet`)
+      case ACTION_IDS.IMPORT_AUDIO:
+        return importAudio(editor, input.source, isNewProject)
+      case ACTION_IDS.SEARCH_TRANSCRIPT:
+        return searchTranscript(editor, input)
+      case ACTION_IDS.DELETE_SELECTION:
+        return deleteSelection(editor)
+      case ACTION_IDS.DELETE_FILLER_WORDS:
+        return deleteFillerWords(editor, input.mode)
+      case ACTION_IDS.REPLACE_TRANSCRIPT_TEXT:
+        return replaceTranscriptText(editor, input)
+      case ACTION_IDS.EXPORT_FILE:
+        await exportFile(editor, input.filePath, input.range)
+        return completed
+      case ACTION_IDS.EXPORT_TRANSCRIPT:
+        return exportTranscript(editor, input.filePath, input.format)
+      case ACTION_IDS.SAVE_PROJECT:
+        return saveProject(editor, input.filePath)
+      case ACTION_IDS.QUIT:
+        sendCommand('quit')
+        return completed
+    }
+  }
+}
+
+const reportAttempt = ({ id }: Invocation) =>
+  sendEvent({ name: 'cli action attempted', properties: { action: id } })

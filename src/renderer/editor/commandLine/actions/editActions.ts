@@ -1,0 +1,65 @@
+import type { FillerWordMode } from '../../../../cli/actionCatalog'
+import { Settings } from '../../../foundation/settings/Settings'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
+import type { ProjectEditor } from '../../ProjectEditor'
+import type { Span } from '../../selection/resultGroups'
+
+const scriptingModeSelectionError = 'Selection changes are not supported while scripting mode is active'
+
+export function refuseScriptingMode(): void {
+  if (getUiOptionsState().scriptingMode) throw new Error(scriptingModeSelectionError)
+}
+
+export const toSeconds = ({ editRate }: VerboloProject, [start, end]: Span) => ({
+  start: start / editRate,
+  end: end / editRate,
+})
+
+const liesWithin = ([start, end]: Span, duration: number) => start >= 0 && end > start && end <= duration
+
+export function deleteSelection({ project, selectionManager, editing }: ProjectEditor) {
+  refuseScriptingMode()
+  const selection = selectionManager.currentSelection
+  if (!selection || !liesWithin(selection, project.durationEditTime)) {
+    throw new Error('--delete-selection requires a non-empty, valid active selection')
+  }
+  editing.deleteSelection()
+  return { deletedRange: toSeconds(project, selection), duration: project.duration }
+}
+
+export async function deleteFillerWords(
+  { project }: ProjectEditor,
+  mode: FillerWordMode = Settings.fillerWordsMode,
+) {
+  await project.suggestedEdits.deleteAllFillerWords(mode)
+  return { mode, duration: project.duration }
+}
+
+/** The parser has seen to a text, and to both times or none. */
+export function replaceTranscriptText(
+  { project, selectionManager, editing }: ProjectEditor,
+  { text, start, end }: { text: string; start?: number; end?: number },
+) {
+  refuseScriptingMode()
+  const range =
+    start === undefined || end === undefined
+      ? selectionManager.currentSelection
+      : toEditUnits(project, [start, end])
+  if (!range || !liesWithin(range, project.durationEditTime)) {
+    throw new Error('--replace-transcript-text requires a non-empty, valid time range or active selection')
+  }
+  const words = project.transcript.findWordsEditTime(...range, true)
+  if (words.length === 0) throw new Error('--replace-transcript-text range contains no transcript words')
+  const replaced: Span = [words[0].start.editTime, words[words.length - 1].end.editTime]
+  selectionManager.setSelection(...range)
+  editing.replaceSelectedWord(text)
+  return { text, replacedRange: toSeconds(project, replaced), duration: project.duration }
+}
+
+function toEditUnits(project: VerboloProject, [start, end]: Span): Span {
+  if (!liesWithin([start, end], project.duration)) {
+    throw new Error('--replace-transcript-text requires a range within the project')
+  }
+  return [project.editIndex(start), project.editIndex(end)]
+}

@@ -1,0 +1,60 @@
+import { initializeAlignerWithNoModal } from '../../../alignment/initializeAligner'
+import { toTranscriptExport } from '../../../export/kelvista/transcriptExport'
+import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
+import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { Settings } from '../../../foundation/settings/Settings'
+import { join, writeFile } from '../../../foundation/system/files'
+import { describeExport } from '../../export/exportPrompts'
+import { getFormat } from '../../import/Importing'
+import type { ProjectEditor } from '../../ProjectEditor'
+
+export async function importAudio(editor: ProjectEditor, source: string, isNewProject: boolean) {
+  // A computer that has only ever run command lines has no model yet, and words without times count as a failure.
+  if (Settings.transcribeOnImport) {
+    await initializeAlignerWithNoModal().catch(error => console.error('Error initializing aligner: ', error))
+  }
+  const { project, importing } = editor
+  const before = project.duration
+  const imported = await importing.importAudio(source, null, true)
+  if (imported.isErr()) throw new Error(imported.error)
+  const { duration } = project
+  analytics.mediaImported({
+    source: 'agent',
+    'duration seconds': Math.floor(duration - before),
+    format: getFormat(source),
+    'new project': isNewProject,
+  })
+  return { duration }
+}
+
+export async function exportFile(editor: ProjectEditor, filePath: string, range: 'all' | 'selection') {
+  const properties = describeExport(editor)
+  const status = await editor.exporting.exportAudio(filePath, range, undefined, true)
+  if (status !== 'completed') throw new Error(`Export ${status}: ${filePath}`)
+  analytics.mediaExported(properties)
+}
+
+export async function exportTranscript(
+  { project, exporting }: ProjectEditor,
+  filePath: string,
+  format: 'json' | 'srt',
+) {
+  const record = toTranscriptExport(project)
+  const text =
+    format === 'srt'
+      ? exporting.getSRTText(...exporting.getExportExtent('all'), false)
+      : `${JSON.stringify(record, null, 2)}\n`
+  await writeFile(filePath, text)
+  return { filePath, duration: record.duration, wordCount: record.words.length }
+}
+
+export async function saveProject({ project, saving }: ProjectEditor, folder?: string) {
+  await saving.saveProjectForAutomation(folder ?? (project.fileOnDisk ? undefined : await makeUpFolder()))
+  return { filePath: project.fileOnDisk ?? '' }
+}
+
+async function makeUpFolder(): Promise<string> {
+  const projects = await getDefaultProjectDirectory()
+  if (projects.isErr()) throw new Error('No default project directory; pass --file-path')
+  return join(projects.value, `Verbolo CLI Project ${Date.now()}`)
+}
