@@ -11,6 +11,8 @@ export interface CliResponse {
   /** A response without it is complete. */
   complete?: boolean
   progress?: CliProgress
+  /** Since the line reached the instance. It only makes the file change while nothing else does. */
+  minutes?: number
 }
 
 export const cliUnavailableError = 'The Verbolo CLI is unavailable in this build.'

@@ -1,7 +1,7 @@
 import { type SpawnOptions, spawn } from 'node:child_process'
 import type { EventEmitter } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { constants, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { getMainThreadShell } from '../../renderer/foundation/system/nodeShim'
@@ -19,9 +19,8 @@ export const cliHostDependencies = {
   spawn: (program: string, args: string[], options: SpawnOptions): EventEmitter & { unref(): void } =>
     spawn(program, args, options),
 
-  /** Only this user can enter it: others could read a transcript in the response, or forge one. */
-  makePrivateFolder: () => mkdtempSync(join(tmpdir(), 'verbolo-cli-')),
-  removeFolder: (path: string) => rmSync(path, { recursive: true, force: true, maxRetries: 3 }),
+  makePrivateFolder,
+  removeFolder,
   readResponse(path: string): string | null {
     try {
       return readFileSync(path, 'utf8')
@@ -38,4 +37,21 @@ export const cliHostDependencies = {
   execPath: process.execPath,
   now: () => Date.now(),
   sleep: (milliseconds: number): Promise<void> => setTimeout(milliseconds),
+}
+
+/** Only this user can enter it: others could read a transcript in the response, or forge one. */
+function makePrivateFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'verbolo-cli-'))
+  // That also takes back a line which still waits for its turn.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.once(signal, () => {
+      removeFolder(folder)
+      process.exit(128 + constants.signals[signal])
+    })
+  }
+  return folder
+}
+
+function removeFolder(path: string): void {
+  rmSync(path, { recursive: true, force: true, maxRetries: 3 })
 }

@@ -11,10 +11,12 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { deleteFillerWords, deleteSelection, replaceTranscriptText } from './actions/editActions'
 import { exportFile, exportTranscript, importAudio, saveProject } from './actions/fileActions'
 import { searchTranscript } from './actions/searchTranscript'
+import { generateVoiceover } from './voices/generateVoiceover'
+import { listVoices } from './voices/listVoices'
 
-export interface RunCallbacks {
+interface RunCallbacks {
   /** After each action, and with `complete` once at the end, before the application is asked to quit. */
-  onProgress?(outcomes: readonly Outcome[], complete: boolean): Promise<void>
+  onProgress?(outcomes: readonly Outcome[], complete: boolean): Promise<unknown>
   /** Throws to fail the action. */
   beforeAction?(invocation: Invocation): Promise<void>
 }
@@ -97,8 +99,9 @@ export class ActionsExecutor {
         if (await editor.lifecycle.loadNewProject()) return completed
         throw new Error('Creating the new project was canceled')
       case ACTION_IDS.LIST_VOICES:
+        return listVoices(input)
       case ACTION_IDS.GENERATE_VOICEOVER:
-        throw new Error(`--${id} is not available yet`)
+        return generateVoiceover(editor, input, isNewProject)
       case ACTION_IDS.IMPORT_AUDIO:
         return importAudio(editor, input.source, isNewProject)
       case ACTION_IDS.SEARCH_TRANSCRIPT:

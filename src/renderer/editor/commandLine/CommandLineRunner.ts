@@ -14,7 +14,7 @@ import {
   isBlockedByDialog,
   waitForSignInCheck,
 } from './preconditions'
-import { ResponseWriter, writeCliResponse } from './ResponseWriter'
+import { ResponseWriter } from './ResponseWriter'
 
 /** Runs the command lines that reach the page, one after another, and answers each client through its file. */
 export class CommandLineRunner {
@@ -28,43 +28,41 @@ export class CommandLineRunner {
 
   /** Never fails: a mistake in a script must not end the application, which may hold somebody's work. */
   runCli(args: readonly string[]): Promise<void> {
+    const response = new ResponseWriter(args)
     return this.cliQueue
-      .take(() => this.run(args))
+      .take(() => this.run(args, response))
       .catch(error => console.error('Verbolo CLI failed:', error))
+      .finally(() => response.dispose())
   }
 
-  private async run(args: readonly string[]): Promise<void> {
+  private async run(args: readonly string[], response: ResponseWriter): Promise<void> {
     const isStartedForThis = this.isFirstLine && Settings.headlessMode
     this.isFirstLine = false
     if (this.editor.quitWithoutPrompt) {
-      return writeCliResponse(args, [toFailure('connect', strings.errorMessage.cliIsQuitting)])
+      await response.write({
+        outcomes: [toFailure('connect', strings.errorMessage.cliIsQuitting)],
+        complete: true,
+      })
+      return
     }
     let actions: Invocation[]
     try {
       actions = parseCliArguments(args).workflow.actions
     } catch (error) {
-      return refuse(args, 'arguments', error)
+      return refuse(response, 'arguments', error)
     }
-    // Fails where the client has given up and taken its folder away: nobody expects these actions any more.
-    await writeCliResponse(args, [], false)
+    // Whoever has given up waiting doesn't expect these actions any more.
+    if (!(await response.write())) return
 
-    const includesLogin = actions.some(({ id }) => id === ACTION_IDS.LOGIN)
     await waitForSignInCheck()
+    const includesLogin = actions.some(({ id }) => id === ACTION_IDS.LOGIN)
     const authenticationError = includesLogin ? null : getCliAuthenticationError(isStartedForThis)
-    if (authenticationError) return refuse(args, 'connect', authenticationError)
-    return this.execute(args, actions, includesLogin)
-  }
+    if (authenticationError) return refuse(response, 'connect', authenticationError)
 
-  private async execute(args: readonly string[], actions: Invocation[], includesLogin: boolean) {
-    const response = new ResponseWriter(args)
-    const stopReporting = createCliProgressReporter(progress => response.write({ progress }))
+    const stopReporting = createCliProgressReporter(progress => void response.write({ progress }))
     try {
       if (!includesLogin && (await isBlockedByDialog())) {
-        await response.write({
-          outcomes: [toFailure('dialog', strings.errorMessage.cliBlockedByDialog)],
-          complete: true,
-        })
-        return endIfHeadless()
+        return await refuse(response, 'dialog', strings.errorMessage.cliBlockedByDialog)
       }
       const outcomes = await this.editor.actionExecutor.executeActions(actions, {
         onProgress: (outcomes, complete) => response.write({ outcomes, complete }),
@@ -78,12 +76,9 @@ export class CommandLineRunner {
   }
 }
 
-async function refuse(args: readonly string[], action: string, reason: unknown): Promise<void> {
+async function refuse(response: ResponseWriter, action: string, reason: unknown): Promise<void> {
   console.error('Verbolo CLI failed:', reason)
-  await writeCliResponse(args, [toFailure(action, reason)]).finally(endIfHeadless)
-}
-
-/** Without a window nobody could remove the obstacle. */
-function endIfHeadless(): void {
+  await response.write({ outcomes: [toFailure(action, reason)], complete: true })
+  // Without a window nobody could remove the obstacle.
   if (Settings.headlessMode) sendCommand('exit', exitCode.genericError)
 }

@@ -2,6 +2,7 @@ import { CLI_RESPONSE_FILE_FLAG } from '../../../cli/actionCatalog'
 import { getGlobalOption } from '../../../cli/parseArguments'
 import type { CliProgress } from '../../../cli/progressLine'
 import { allSucceeded, type CliResponse, type Outcome } from '../../../cli/response'
+import { minuteInMilliseconds } from '../../foundation/constants'
 import { withRetry, writeFile } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { Turns } from '../files/Turns'
@@ -9,45 +10,51 @@ import { Turns } from '../files/Turns'
 interface RunState {
   outcomes: readonly Outcome[]
   complete: boolean
-  progress: CliProgress | null
+  progress?: CliProgress
+  minutes?: number
 }
 
-/** Keeps the response file of one command line up to date. The complete response is the last. */
+/**
+ * Keeps the response file of one command line up to date, if its arguments name one. The client gives up on a file
+ * that stays as it is, and neither a long recognition nor the wait behind another line has any news: so the minutes
+ * are counted in it.
+ */
 export class ResponseWriter {
   private readonly args: readonly string[]
   private readonly writes = new Turns()
-  private state: RunState = { outcomes: [], complete: false, progress: null }
+  private readonly timer = setInterval(
+    () => this.write({ minutes: (this.state.minutes ?? 0) + 1 }),
+    minuteInMilliseconds,
+  )
+  private state: RunState = { outcomes: [], complete: false }
 
   constructor(args: readonly string[]) {
     this.args = args
   }
 
-  /** Never fails: what has begun goes on to its save, also when the client is gone. */
-  async write(changes: Partial<RunState>): Promise<void> {
-    if (this.state.complete) return
-    this.state = { ...this.state, ...changes }
-    const { outcomes, complete, progress } = this.state
-    await this.writes
-      .take(() => writeCliResponse(this.args, outcomes, complete, progress))
-      .catch(error => console.error('Failed to write CLI progress:', error))
+  /** False when it fails, as it does once the client has ended and taken its folder away. */
+  async write(changes: Partial<RunState> = {}): Promise<boolean> {
+    if (this.state.complete) return true
+    const state = { ...this.state, ...changes }
+    this.state = state
+    try {
+      await this.writes.take(() => writeCliResponse(this.args, state))
+      return true
+    } catch (error) {
+      console.error('Failed to write CLI progress:', error)
+      return false
+    }
+  }
+
+  dispose(): void {
+    clearInterval(this.timer)
   }
 }
 
-/** Does nothing where the arguments name no file. */
-export async function writeCliResponse(
-  args: readonly string[],
-  outcomes: readonly Outcome[],
-  complete = true,
-  progress: CliProgress | null = null,
-): Promise<void> {
+async function writeCliResponse(args: readonly string[], { outcomes, ...state }: RunState): Promise<void> {
   const path = getGlobalOption(args, CLI_RESPONSE_FILE_FLAG)
   if (!path) return
-  const response: CliResponse = {
-    ok: allSucceeded(outcomes),
-    actions: [...outcomes],
-    complete,
-    progress: progress ?? undefined,
-  }
+  const response: CliResponse = { ok: allSucceeded(outcomes), actions: [...outcomes], ...state }
   const partial = `${path}.partial`
   await writeFile(partial, JSON.stringify(response))
   // Windows refuses this in the moment in which the client reads.

@@ -1,0 +1,49 @@
+import type { GenerateVoiceoverInput } from '../../../../cli/invocation'
+import { roundSeconds } from '../../../export/kelvista/transcriptExport'
+import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import type { ProjectEditor } from '../../ProjectEditor'
+import { selectVoice } from './getVoices'
+import { resolveText } from './resolveText'
+import { buildVoiceConfig } from './voiceConfig'
+
+/** Positions come from exported times, which are rounded to this. */
+const toleranceInSeconds = 0.001
+
+/** Whatever is wrong with the options fails before the project changes. */
+export async function generateVoiceover(
+  editor: ProjectEditor,
+  input: GenerateVoiceoverInput,
+  isNewProject: boolean,
+) {
+  const text = await resolveText(input)
+  const config = buildVoiceConfig(await selectVoice(input.voice, input), input)
+
+  const { project, speech } = editor
+  const sectionStartTime = findSectionStart(project, input.position)
+  project.wordEdits.overwriteSectionText(sectionStartTime, text)
+  const section = project.transcriptModel.sectionsModel.getSectionAtTime(sectionStartTime)
+  if (!section) throw new Error('Verbolo could not create the requested section')
+  analytics.mediaImported({
+    source: 'agent',
+    'duration seconds': 0,
+    format: ['text'],
+    'new project': isNewProject,
+  })
+  await speech.generateSpeech(section, config, { headless: true })
+  return { sectionStartTime, text, operation: 'replace' }
+}
+
+/** Of the scene that starts at the position or else holds it. The project's end stands for a new scene. */
+function findSectionStart(project: VerboloProject, position: number | undefined): number {
+  const { duration, durationEditTime, editRate, transcriptModel } = project
+  if (position === undefined) return durationEditTime
+  if (position < 0 || position > duration + toleranceInSeconds) {
+    throw new Error(`--position ${position} is outside the project, which ends at ${roundSeconds(duration)}`)
+  }
+  const starts = [...transcriptModel.sectionsModel.getSectionTimes(), durationEditTime]
+  const distanceTo = (start: number) => Math.abs(start / editRate - position)
+  const nearest = starts.reduce((best, start) => (distanceTo(start) < distanceTo(best) ? start : best))
+  if (distanceTo(nearest) <= toleranceInSeconds) return nearest
+  return starts.findLast(start => start / editRate < position) ?? 0
+}
