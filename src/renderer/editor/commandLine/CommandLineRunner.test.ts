@@ -1,0 +1,102 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
+import { onSignIn, useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { Settings } from '../../foundation/settings/Settings'
+import { strings } from '../../resources/strings'
+import { resetProgressState, updateProgressState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { openTestCommandLine } from './testing/openTestCommandLine'
+
+const { cliBlockedByDialog, cliBlockedByRecording, cliIsQuitting, cliRequiresSignIn, offline } =
+  strings.errorMessage
+
+async function openCommandLine() {
+  const page = await openTestCommandLine('one 1 two 1')
+  const listEndings = () =>
+    page.messenger.sent.map(([name]) => name).filter(name => name === 'quit' || name === 'exit')
+  return Object.assign(page, { listEndings })
+}
+
+test.each<[string, () => void, string, string, string]>([
+  ['a mistake', () => {}, '--new-project --text a', 'arguments', '--text is not valid for --new-project'],
+  [
+    'no sign-in',
+    () => useSigninStore.setState({ isSignedIn: false }),
+    '--new-project',
+    'connect',
+    cliRequiresSignIn,
+  ],
+  ['no network', () => useSigninStore.setState({ isOnline: false }), '--new-project', 'connect', offline],
+  [
+    'a dialog',
+    () => useUiOptionsStore.setState({ blockingModalsVisible: 1 }),
+    '--new-project',
+    'dialog',
+    cliBlockedByDialog,
+  ],
+])('%s is answered, and ends an instance without a window', async (_what, prepare, line, action, error) => {
+  const page = await openCommandLine()
+  Settings.headlessMode = true
+  prepare()
+  expect(await page.run(line)).toEqual([{ action, ok: false, error }])
+  expect(page.text).toBe('one two')
+  expect(page.listEndings()).toEqual(['exit'])
+})
+
+test('a failure ends the line but for its quit, and a line behind that one is sent back', async () => {
+  const page = await openCommandLine()
+  const [first, second] = await Promise.all([
+    page.run('--delete-selection --new-project --quit'),
+    page.run('--new-project'),
+  ])
+  expect(first).toMatchObject([
+    { action: 'delete-selection', ok: false },
+    { action: 'quit', ok: true },
+  ])
+  expect(second).toEqual([{ action: 'connect', ok: false, error: cliIsQuitting }])
+  expect(page.text).toBe('one two')
+  expect(page.listEndings()).toEqual(['quit'])
+})
+
+test('unsaved work is given up without a question, but not during a recording or for a client that has left', async () => {
+  const page = await openCommandLine()
+  page.select('two').send('deleteSelection')
+  await expect(page.run('--new-project', 'gone/response')).rejects.toThrow('ENOENT')
+  useUiOptionsStore.setState({ recordingState: 'started' })
+  expect(await page.answerTo('--new-project')).toBe(cliBlockedByRecording)
+  expect(page.text).toBe('one')
+
+  useUiOptionsStore.setState({ recordingState: 'stopped' })
+  await page.run('--new-project')
+  expect([page.text, page.dialogs.shown, page.editor.quitWithoutPrompt]).toEqual(['', [], false])
+})
+
+test('lines wait for the check of the sign-in, for work in the window and for each other, with signs of life', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openCommandLine()
+  useSigninStore.setState({ isSignedIn: false, hasCheckedSignin: false })
+  updateProgressState({ isVisible: true, value: 42, message: 'Exporting' })
+  const lines = [
+    page.run('--new-project', 'first'),
+    page.run('--export-transcript --file-path @words', 'second'),
+  ]
+  await expect.poll(() => page.readJson('first')).toEqual({ ok: true, actions: [], complete: false })
+  onSignIn()
+  await expect
+    .poll(() => page.readJson('first').progress)
+    .toEqual({ type: 'loading', percent: 42, message: 'Exporting' })
+  vi.advanceTimersByTime(60_000)
+  await expect.poll(() => page.readJson('second').minutes).toBeGreaterThan(0)
+
+  resetProgressState('modal')
+  expect(await Promise.all(lines)).toMatchObject([[{ ok: true }], [{ result: { wordCount: 0 } }]])
+})
+
+test('in a line that signs in, only what follows the login runs, in spite of the sign-in dialog', async () => {
+  const page = await openCommandLine()
+  useSigninStore.setState({ isSignedIn: false })
+  useUiOptionsStore.setState({ signInModalVisible: true, blockingModalsVisible: 1 })
+  vi.spyOn(auth_service_default, 'login').mockImplementationOnce(async () => onSignIn())
+  expect(await page.answerTo('--new-project --login')).toBe(cliRequiresSignIn)
+  expect(await page.run('--login --new-project')).toMatchObject([{ ok: true }, { ok: true }])
+})

@@ -1,0 +1,92 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { readWords } from '../../files/testing/openSavedEditor'
+import { openTestCommandLine } from '../testing/openTestCommandLine'
+
+const openTalk = () => openTestCommandLine('So 1 um 0.5 hello 1 _ 2 hello 1', 'world 1')
+const search = '--search-transcript --file-path @found'
+
+test('a search tells the letters and times of its matches, and selects one for the next action', async () => {
+  const page = await openTalk()
+  const [found, deleted] = await page.run(`${search} --text LLO~world --select-match 1 --delete-selection`)
+  const match = {
+    index: 1,
+    text: 'llo world',
+    start: expect.closeTo(4.5 + 2.5 / 6),
+    end: 6.5,
+    words: [
+      { id: expect.any(String), text: 'hello', matchStart: 2, matchEnd: 4 },
+      { id: expect.any(String), text: 'world', matchStart: 0, matchEnd: 4 },
+    ],
+  }
+  const record = { mode: 'text', count: 1, matches: [match], text: 'LLO world', selectedMatch: match }
+  expect(page.readJson('found')).toEqual(record)
+  expect(found).toMatchObject({ result: record })
+  expect(deleted).toMatchObject({
+    result: { deletedRange: { start: match.start, end: 6.5 }, duration: match.start },
+  })
+})
+
+test('words are corrected, fillers found and deleted, and the transcript is written in both forms', async () => {
+  const page = await openTalk()
+  expect(await page.answerTo(`${search} --mode hesitations`)).toMatchObject({
+    matches: [{ start: 1, end: 1.5 }],
+  })
+  expect(await page.answerTo(`${search} --mode pauses`)).toMatchObject({
+    matches: [{ start: 2.5, end: 4.5 }],
+  })
+  expect(await page.answerTo('--replace-transcript-text --text Well --start 0.2 --end 0.4')).toEqual({
+    text: 'Well',
+    replacedRange: { start: 0, end: 1 },
+    duration: 6.5,
+  })
+  expect(await page.answerTo('--delete-filler-words')).toEqual({ mode: 'hesitations', duration: 6 })
+
+  const exported = await page.answerTo(
+    '--export-transcript --file-path @words --export-transcript --format srt --file-path @captions',
+  )
+  expect(exported).toEqual({ filePath: page.pathOf('captions'), duration: 6, wordCount: 4 })
+  expect(page.readJson('words').words.slice(0, 2)).toEqual([
+    { word: 'Well', start: 0, end: 1 },
+    { word: 'hello', start: 1, end: 2 },
+  ])
+  expect(readFileSync(page.pathOf('captions'), 'utf8')).toMatch(/00:00:00,000 --> .*\s+Well hello/)
+})
+
+test.each([
+  [`${search} --text hello --select-match 3`, false, '--select-match 3 is outside the 2 available matches'],
+  ['--delete-selection', false, '--delete-selection requires a non-empty, valid active selection'],
+  ['--replace-transcript-text --text a', false, 'requires a non-empty, valid time range or active selection'],
+  ['--replace-transcript-text --text a --start 6 --end 7', false, 'requires a range within the project'],
+  [`${search} --text hello --select-match 1`, true, 'while scripting mode is active'],
+  ['--delete-selection', true, 'while scripting mode is active'],
+  ['--replace-transcript-text --text a --start 0 --end 1', true, 'while scripting mode is active'],
+])('%s changes nothing (scripting: %s)', async (line, scriptingMode, error) => {
+  const page = await openTalk()
+  useUiOptionsStore.setState({ scriptingMode })
+  expect(await page.answerTo(line)).toContain(error)
+  expect([page.editor.project.isDirty(), existsSync(page.pathOf('found'))]).toEqual([false, false])
+})
+
+test('a project is saved under a made-up name, in place and elsewhere; a failed save leaves it where it was', async () => {
+  const page = await openTestCommandLine('one 1 two 1')
+  const first = (await page.answerTo('--save-project')) as { filePath: string }
+  expect(first.filePath).toMatch(/(Verbolo CLI Project \d+).\1\.verbolo$/)
+
+  writeFileSync(page.pathOf('file'), '')
+  expect(await page.answerTo('--save-project --file-path @file/Talk')).toEqual(expect.any(String))
+  page.select('two').send('deleteSelection')
+  expect(await page.answerTo('--save-project')).toEqual(first)
+  expect(await readWords(first.filePath)).toBe('one')
+
+  const copy = { filePath: page.pathOf('Copy/Copy.verbolo') }
+  expect(await page.answerTo('--save-project --file-path @Copy --save-project --file-path @Copy')).toEqual(
+    copy,
+  )
+  expect([await readWords(copy.filePath), page.editor.project.isDirty(), page.dialogs.shown]).toEqual([
+    'one',
+    false,
+    [],
+  ])
+})
