@@ -15,6 +15,7 @@ import {
   setCreateFlyoutPanelActiveTabId,
   useUiOptionsStore,
 } from '../stores/useUiOptionsStore'
+import { AvatarSyncManager } from './avatars/AvatarSyncManager'
 import { ActionsExecutor } from './commandLine/ActionsExecutor'
 import { CommandLineRunner } from './commandLine/CommandLineRunner'
 import { Editing } from './edits/Editing'
@@ -64,6 +65,7 @@ export class ProjectEditor {
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
   readonly speech = new Speech(this)
+  readonly avatars = new AvatarSyncManager(this)
   readonly script = new ScriptEditing(this)
 
   readonly audioContext: AudioContext

@@ -56,6 +56,14 @@ export const addActorRoutes: Service = (routes, { origin, workFolder, onEnd }) =
     return preview
   }
 
+  /** A player gives up on a video that takes three seconds to begin, as one made only then may. */
+  async function preparePreviews() {
+    for (const character of characters) {
+      // A failure is met again, and told, when the preview is asked for.
+      if (!ending.signal.aborted) await getPreview(character).catch(() => {})
+    }
+  }
+
   routes.get(avatarPaths.actors, call => {
     const isAskedFor = call.req.queries('providers')?.includes(PROVIDER) ?? true
     return call.json({
@@ -68,6 +76,7 @@ export const addActorRoutes: Service = (routes, { origin, workFolder, onEnd }) =
     `${HEADSHOTS}/:actor`,
     call => {
       const picture = drawCharacter(findCharacter(call), { mouth: 0, blinks: false }, framing)
+      if (previews.size === 0) void preparePreviews()
       return call.body(picture, 200, { 'Content-Type': 'image/svg+xml' })
     },
     { access: 'anyone' },

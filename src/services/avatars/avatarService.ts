@@ -93,5 +93,5 @@ export const avatarService: Service = (routes, context) => {
 /** On the slow side: a client's bar never falls behind this estimate, but jumps ahead when the real progress does. */
 function estimateMilliseconds({ seconds, framing, format }: ReturnType<typeof readVideoOrder>): number {
   const megapixels = (framing.width * framing.height) / 1e6
-  return 3000 + seconds * (50 + megapixels * (format === 'mp4' ? 300 : 700))
+  return 3000 + seconds * (50 + megapixels * (format === 'mp4' ? 150 : 400))
 }

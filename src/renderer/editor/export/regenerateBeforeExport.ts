@@ -25,5 +25,6 @@ export async function regenerateBeforeExport(editor: ProjectEditor): Promise<boo
   if (getUiOptionsState().scriptingMode) await editor.script.toggleScriptingMode()
   else await speech.regenerateSpecifiedTtsSections(findUnspoken())
   // After a failure or a cancel, the file would hold the old speech that the user has just refused.
-  return !project.isDisposed && findUnspoken().length === 0
+  if (project.isDisposed || findUnspoken().length > 0) return false
+  return editor.avatars.regenerateAllPendingAvatars()
 }

@@ -158,7 +158,7 @@ export class Lifecycle {
     playback.pause()
     await this.editor.speechWork.cancel()
     await recording.finish()
-    await this.editor.speech.cancel()
+    await Promise.all([this.editor.speech.cancel(), this.editor.avatars.cancel()])
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {

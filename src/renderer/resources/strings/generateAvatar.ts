@@ -15,6 +15,9 @@ export const generateAvatarStrings = {
     },
     resolution: {
       header: 'Resolution',
+      _480: '480p',
+      _720: '720p',
+      _1080: '1080p',
     },
     errors: {
       avatarsUnavailableHeading: 'Avatars Unavailable',

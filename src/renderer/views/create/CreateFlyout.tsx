@@ -7,6 +7,7 @@ import { type CreateFlyoutTabId, getUiOptionsState, useUiOptionsStore } from '..
 import { ButtonElement } from '../../stylekit/ButtonElement'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { GenerateAudioPanel } from './audio/GenerateAudioPanel'
+import { GenerateAvatarPanel } from './avatar/GenerateAvatarPanel'
 import styles from './CreateFlyout.module.css'
 import { FlyoutTabs } from './FlyoutTabs'
 import {
@@ -63,7 +64,9 @@ export function CreateFlyout(scenes: FlyoutScenes) {
             <GenerateAudioPanel {...panel} addAvatarCallback={addAvatarCallback} />
           )}
 
-          {tab === 'generate-avatar' && <MissingPanel {...panel} ttsRequestValues={ttsRequestValues} />}
+          {tab === 'generate-avatar' && (
+            <GenerateAvatarPanel {...panel} ttsRequestValues={ttsRequestValues} />
+          )}
         </div>
       </div>
     </div>

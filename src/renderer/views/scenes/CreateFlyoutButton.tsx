@@ -1,6 +1,8 @@
 import { memo, type ReactNode } from 'react'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
-import { useProject, useProjectStore } from '../../editor/useProjectStore'
+
+import { useProject, useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
+
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
@@ -20,6 +22,7 @@ import { getCreateButtonFace } from './createButtonFace'
 import { EditGlyph, GenerateGlyph, RecordGlyph, StopGlyph, UndoGlyph } from './createButtonPictures'
 import { getThumbnailSignature, SceneThumbnail } from './SceneThumbnail'
 import { useFirstTimeHelp } from './useFirstTimeHelp'
+import { useShouldRegenerateAvatar } from './useShouldRegenerateAvatar'
 
 export interface CreateFlyoutButtonProps extends FlyoutScenes {
   index: number
@@ -37,6 +40,7 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
       !!section.section &&
       transcriptModel?.sectionsModel.sectionHasVisual(section.section.startTime),
   )
+  useShouldRegenerateAvatar(useProjectEditor(), section.section)
   const border = isAboutToRecord || isRecordingInSection ? styles.recordingBorder : styles.createBorder
   return (
     <div className={`${styles.area} ${border} ${classNames.eventHandlingBoundary}`}>

@@ -3,7 +3,7 @@ import { type Pose, WIDEST_MOUTH } from '../drawing/drawCharacter'
 export const FRAMES_PER_SECOND = 25
 
 /** Decibels below the speaker's loud syllables at which the mouth opens, and opens further. */
-const OPENINGS = [-24, -14, -8, -3]
+const OPENINGS = [-22, -11, -5, -1]
 /** Anything quieter is the noise of a room, even where there is nothing else. In decibels of full scale. */
 const QUIETEST_SPEECH = -56
 

@@ -8,7 +8,7 @@ import {
   throwIfCanceled,
 } from '../../../foundation/tasks/cancellation'
 import type { AvatarServiceError } from '../AvatarServiceError'
-import type { AvatarServiceSignalR } from '../service/AvatarServiceSignalR'
+import { AvatarServiceSignalR } from '../service/AvatarServiceSignalR'
 import {
   type AvatarOrder,
   cancelAvatarVideo,
@@ -40,7 +40,7 @@ export async function generateAvatar(order: AvatarOrder, token: CancelToken): Pr
 class Generation {
   private readonly token: CancelToken
   private readonly progress = new GenerationProgress()
-  private hub: AvatarServiceSignalR | undefined
+  private readonly hub = new AvatarServiceSignalR()
   private requestId: string | undefined
   private traceParent: string | undefined
 
@@ -51,13 +51,11 @@ class Generation {
   async run(order: AvatarOrder): Promise<VideoFile> {
     const { provider } = order.options
     if (provider !== 'did') throw new Error(`Unsupported avatar provider: ${provider}`)
-    const { AvatarServiceSignalR } = await import('../service/AvatarServiceSignalR')
     const requestId = await generateRequestIdForAvatarGeneration()
     if (requestId.isErr()) return requestId
     this.requestId = requestId.value
     throwIfCanceled(this.token)
 
-    this.hub = new AvatarServiceSignalR()
     await this.hub.connectAndSubscribe(requestId.value)
     throwIfCanceled(this.token)
 
@@ -71,7 +69,7 @@ class Generation {
     if (answer.isErr()) return err(answer.error)
     if (!answer.value.id) throw new Error('No video id returned.')
 
-    const renderId = await this.waitForVideoGeneration(this.hub, answer.value)
+    const renderId = await this.waitForVideoGeneration(answer.value)
     return ok(await this.download(await checkForVideoUrl(renderId, this.traceParent)))
   }
 
@@ -83,13 +81,13 @@ class Generation {
 
   end(): void {
     this.progress.hide()
-    void this.hub?.disconnect()
+    void this.hub.disconnect()
   }
 
-  private async waitForVideoGeneration(hub: AvatarServiceSignalR, answer: AvatarGenerationResponse) {
+  private async waitForVideoGeneration(answer: AvatarGenerationResponse) {
     this.progress.startProgressTracking(Date.parse(answer.estimatedCompleteDate))
-    hub.onProgressUpdate = update => this.progress.onProgressUpdate(update)
-    const renderId = await hub.waitForCompletion()
+    this.hub.onProgressUpdate = update => this.progress.onProgressUpdate(update)
+    const renderId = await this.hub.waitForCompletion()
     if (renderId.isErr()) throw new Error(`Error while waiting for video generation: ${renderId.error}`)
     return renderId.value
   }

@@ -1,4 +1,4 @@
-import { type HubConnection, HubConnectionBuilder, LogLevel } from '@microsoft/signalr'
+import type { HubConnection } from '@microsoft/signalr'
 import { err, ok, type Result } from 'neverthrow'
 import { type AvatarHubEvents, avatarPaths, subscribeToAvatarGeneration } from '../../../../protocols/avatars'
 import { getAccessToken } from '../../../foundation/cloud/accessToken'
@@ -46,8 +46,10 @@ export class AvatarServiceSignalR {
   }
 
   private async subscribe(requestId: string): Promise<void> {
+    const connection = await createConnection()
     if (this.isDisconnected) throw new Error('SignalR connection is not initialized')
-    const connection = this.setupConnection()
+    this.connection = connection
+    this.setupEventHandlers(connection)
     const subscribe = () => connection.invoke(subscribeToAvatarGeneration, requestId)
     // To the service it is a new client.
     connection.onreconnected(() =>
@@ -56,21 +58,6 @@ export class AvatarServiceSignalR {
     await connection.start()
     console.info('SignalR connection established')
     await subscribe()
-  }
-
-  private setupConnection(): HubConnection {
-    this.connection = new HubConnectionBuilder()
-      .withUrl(getAvatarServiceUrl(avatarPaths.hub), {
-        withCredentials: false,
-        // Asked anew for every reconnect: a generation can outlast a token.
-        accessTokenFactory: async () => (await getAccessToken()).token,
-      })
-      .withAutomaticReconnect()
-      // Below that it logs the socket's address, which holds the token.
-      .configureLogging(LogLevel.Warning)
-      .build()
-    this.setupEventHandlers(this.connection)
-    return this.connection
   }
 
   private setupEventHandlers(connection: HubConnection): void {
@@ -102,6 +89,22 @@ export class AvatarServiceSignalR {
     this.outcome ??= outcome
     this.ended.resolve()
   }
+}
+
+async function createConnection(): Promise<HubConnection> {
+  const { HubConnectionBuilder, LogLevel } = await import('@microsoft/signalr')
+  return (
+    new HubConnectionBuilder()
+      .withUrl(getAvatarServiceUrl(avatarPaths.hub), {
+        withCredentials: false,
+        // Asked anew for every reconnect: a generation can outlast a token.
+        accessTokenFactory: async () => (await getAccessToken()).token,
+      })
+      .withAutomaticReconnect()
+      // Below that it logs the socket's address, which holds the token.
+      .configureLogging(LogLevel.Warning)
+      .build()
+  )
 }
 
 /** Of a refused negotiation the client hands on nothing but the text. */

@@ -1,7 +1,7 @@
 import { ToggleSwitch } from '../../../chrome/controls/ToggleSwitch'
 import { palette } from '../../../resources/palette'
 import { strings } from '../../../resources/strings'
-import { GenerateAudioGlyph, GenerateAvatarGlyph } from '../parts/flyoutGlyphs'
+import { GenerateAudioGlyph, StyledAddAvatarIcon } from '../parts/flyoutGlyphs'
 import { CtaMainButtonText, MainButton, MainButtonText, PanelFooter } from '../parts/panelParts'
 import styles from './GenerateAudioPanel.module.css'
 
@@ -35,7 +35,7 @@ export function GenerateAudioFooter(props: GenerateAudioFooterProps) {
         <CtaMainButtonText>{texts.generateAudioButton}</CtaMainButtonText>
       </MainButton>
       <MainButton disabled={!props.onAddAvatar} onClick={props.onAddAvatar}>
-        <GenerateAvatarGlyph />
+        <StyledAddAvatarIcon />
         <MainButtonText>{strings.create.addAvatar}</MainButtonText>
       </MainButton>
     </PanelFooter>

@@ -6,6 +6,7 @@ interface GlyphProps {
 }
 
 const spark = 'M19 1.8c.4 2.2 1 2.8 3.2 3.2-2.2.4-2.8 1-3.2 3.2-.4-2.2-1-2.8-3.2-3.2 2.2-.4 2.8-1 3.2-3.2Z'
+const person = 'M3 21c0-3.6 3.2-5.5 7-5.5s7 1.9 7 5.5M10 5a3.75 3.75 0 1 0 0 7.5A3.75 3.75 0 0 0 10 5Z'
 
 /** What is generated carries a spark in its corner. */
 const Generated = ({ size = 24, path }: GlyphProps & { path: string }) => (
@@ -25,10 +26,16 @@ export const GenerateAudioGlyph = (props: GlyphProps) => (
   <Generated {...props} path="M3 11v4M7 8v10M11 4v18M15 9v8M19 11.5v3" />
 )
 
-export const GenerateAvatarGlyph = (props: GlyphProps) => (
-  <Generated
-    {...props}
-    path="M3 21c0-3.6 3.2-5.5 7-5.5s7 1.9 7 5.5M10 5a3.75 3.75 0 1 0 0 7.5A3.75 3.75 0 0 0 10 5Z"
+export const GenerateAvatarGlyph = (props: GlyphProps) => <Generated {...props} path={person} />
+
+/** It takes the colour of the text beside it. */
+export const StyledAddAvatarIcon = ({ size = 24 }: GlyphProps) => (
+  <LineDrawing
+    width={size}
+    height={size}
+    viewBox="0 0 24 24"
+    strokeWidth={1.5}
+    path={`${person}M19 3v6M16 6h6`}
   />
 )
 

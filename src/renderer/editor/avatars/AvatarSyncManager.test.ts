@@ -1,0 +1,258 @@
+import { readdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { Ffmpeg } from '../../../engine/node/Ffmpeg'
+import { probeMedia } from '../../../engine/node/probing/probeMedia'
+import { avatarPaths } from '../../../protocols/avatars'
+import { getActors } from '../../ai/avatars/service/avatarRequests'
+import { startAvatarServices } from '../../ai/avatars/testing/startAvatarServices'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
+import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
+import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
+import { generateAvatarHandler } from '../../views/create/avatar/generateAvatarHandler'
+import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
+import { addTestVoice } from '../testing/addTestVoice'
+import { openTestEditor } from '../testing/openTestEditor'
+import { openTestScript } from '../testing/openTestScript'
+import { markOutdatedAvatar } from './markOutdatedAvatar'
+
+// The progress would stay for a second each time.
+vi.mock('../../stores/progressRequests', async original => ({
+  ...(await original<object>()),
+  hideProgress: async () => {},
+}))
+measureFixedWidthLetters()
+
+const options = { provider: 'did', outputResolution: '_480' }
+
+async function withRecording(...scenes: string[]) {
+  const page = await openTestEditor(...scenes.map(words => words.replace(/\S+/g, '$& 0.25')))
+  const services = await startAvatarServices()
+  const { project, avatars } = page.editor
+  const { sectionsModel } = project.transcriptModel
+  const [actor] = services.actors
+  const generate = (index = 0) =>
+    avatars.generateAvatar(actor, sectionsModel.sections[index], options, {
+      ttsProviderConfig: null,
+      action: 'generate',
+    })
+  const listVideos = () =>
+    readdirSync(dirname(page.recordings), { recursive: true, encoding: 'utf8' }).filter(name =>
+      /\.(mp4|webm)$/.test(name),
+    )
+  return { page, editor: page.editor, project, sectionsModel, services, actor, generate, listVideos }
+}
+
+async function withScript(keys: string) {
+  const script = (await openTestScript()).type(keys)
+  const voice = await addTestVoice()
+  const { editor } = script
+  const [actor] = (await getActors(['did']))._unsafeUnwrap().actors
+  const { sectionsModel } = editor.project.transcriptModel
+  const generate = () =>
+    editor.avatars.generateAvatar(actor, sectionsModel.sections[0], options, {
+      ttsProviderConfig: voice.configure(),
+      action: 'generate',
+    })
+  return { script, editor, project: editor.project, sectionsModel, voice, actor, generate }
+}
+
+async function answerDialog(expected: { title?: string; subtitle?: unknown }, id = 'ok') {
+  await expect.poll(() => dialogSlot.getState()).toMatchObject({ show: true, ...expected })
+  onCloseInputDialog(id, true)
+}
+
+test('the video takes the place of one scene, in one undo step, however often it is asked for', async () => {
+  const { page, editor, project, sectionsModel, actor, generate, listVideos } = await withRecording(
+    'before',
+    'one um two three',
+    'after',
+  )
+  const report = vi.spyOn(verbolo_analytics_default, 'avatarMediaGenerationCompleted')
+  const start = sectionsModel.sections[1].startTime
+  page.select('um').send('deleteSelection')
+  project.update(() => {
+    sectionsModel.addSectionTitleAtTime(start, 'Middle')
+    sectionsModel.addParagraphAtTime(page.find('three').start.editTime)
+  })
+  project.audioEdits.setVolumeInRange(start, page.find('one').end.editTime, 0.5)
+  project.setOutputDb(-6)
+  const [document, sound] = [describeDocument(project), await readSound(project)]
+  const listWords = () => project.transcript.items.slice(0, 4).map(({ id, start }) => [id, start.editTime])
+  const words = listWords()
+  const soundEnd = page.find('after').start.userTime
+
+  await Promise.all([generate(1), generate(1)])
+  expect(page.text).toBe('before # one two / three # after')
+  expect(listWords()).toEqual(words)
+  expect(sectionsModel.sections[1]).toMatchObject({
+    sectionTitle: 'Middle',
+    isTranscribed: true,
+    isAligned: true,
+    avatarData: { selectedAvatar: { id: actor.id, name: actor.name }, shouldRegenerate: false, options },
+  })
+  const end = page.find('after').start.editTime
+  expect(project.audioModel.getVisualMediaRangeTimesInRange(0, 99)).toEqual([[start, end]])
+  expect([project.audioModel.canvasWidth, project.undeletePoints, listVideos().length]).toEqual([480, [], 1])
+  expect(editor.player.getCurrentTime()).toBe(start)
+  expect(report.mock.calls).toMatchObject([
+    [{ status: 'completed', words: 3, language: 'en-US', persona: actor.name }],
+  ])
+
+  // Neither shifted nor with its volume applied twice.
+  const heard = (await readSound(project)).subarray(0, soundEnd * project.sampleRate)
+  const difference = heard.reduce((sum, sample, index) => sum + Math.abs(sample - sound[index]), 0)
+  expect(difference / heard.length).toBeLessThan(0.005)
+
+  for (const [from, to, isMarked] of [
+    [start, end, true],
+    [0, start, false],
+  ] as const) {
+    const file = join(page.recordings, 'export.wav')
+    await project.audioModel.exportAudio(file, from, to, {
+      format: 'wav',
+      options: { bitResolution: '16', channels: 1 },
+    })
+    expect(probeMedia(new Ffmpeg(), file).isGenerated).toBe(isMarked)
+  }
+
+  project.undo()
+  expect([describeDocument(project), project.undeletePoints.length]).toEqual([document, 1])
+})
+
+test.each(['cancel', 'a refusal', 'an edit', 'a new project'])(
+  '%s meanwhile leaves the scene as it is',
+  async event => {
+    const { page, editor, project, services, generate, listVideos } = await withRecording('one um two')
+    page.select('um').send('deleteSelection')
+    project.updateSavedTimeStamp()
+    services.answerWith(avatarPaths.generate, async (call, answerReally) => {
+      if (event === 'a refusal') return call.body(null, 429)
+      if (event === 'cancel') page.send('cancel')
+      else if (event === 'an edit') page.select('two').send('silenceSelection')
+      else await editor.lifecycle.loadNewProject()
+      return answerReally()
+    })
+    const generating = generate()
+    if (event === 'a refusal')
+      await answerDialog({ subtitle: expect.stringContaining('exceeded the number') })
+    if (event === 'an edit') await answerDialog({ title: 'Avatars Unavailable' })
+    await generating
+    expect([listVideos(), project.undeletePoints.length, project.lastModified !== project.lastSaved]).toEqual(
+      [[], 1, event === 'an edit'],
+    )
+    if (event === 'a new project') await expect.poll(() => project.isDisposed).toBe(true)
+  },
+)
+
+test('a scene over five minutes, and one of whose words nothing can be heard, are not sent', async () => {
+  const { page, project, services, generate } = await withRecording('one', 'two')
+  project.audioEdits.insertSilence(project.durationEditTime, project.editIndex(301), 'after')
+  await Promise.all([generate(1), answerDialog({ subtitle: expect.stringContaining('5-minute limit') })])
+  const word = page.find('one')
+  project.update(() => {
+    project.audioModel.rippleReplaceWithSilence(0, word.end.editTime, word.end.editTime, false)
+    project.transcriptModel.rippleInsert(0, [word])
+  })
+  await Promise.all([generate(0), answerDialog({ title: 'No Audio in Section' })])
+  expect(services.sockets).toEqual([])
+})
+
+test('with the switch on, a transparent video can be had', async () => {
+  const { page, generate, listVideos } = await withRecording('one')
+  channelFeatures.webmSupport = true
+  onTestFinished(() => {
+    channelFeatures.webmSupport = false
+  })
+  page.dialogs.answerNext('Yes (webm)')
+  await generate()
+  expect(listVideos()).toEqual([expect.stringMatching(/\.webm$/)])
+})
+
+test('when the speech fails there is no video, and the typed words still wait', async () => {
+  const { script, project, voice, generate } = await withScript('Hello there')
+  voice.interfere = (_, call) => call.body(null, 503)
+  await Promise.all([generate(), answerDialog({})])
+  expect([script.text, project.audioModel.hasVisual]).toEqual(['+Hello +there|', false])
+})
+
+test('a changed script marks the avatar, and "Regenerate & Export" passes over an actor who is gone', async () => {
+  const { script, editor, project, sectionsModel, voice, actor } = await withScript('One.{Enter}{Enter}Two.')
+  await editor.speech.generateSpeech(sectionsModel.sections[0], voice.configure(), {
+    applyToEntireProject: true,
+  })
+  const store = (index: number, id: string, shouldRegenerate: boolean) =>
+    sectionsModel.modifySectionData(sectionsModel.sections[index].startTime, 'avatarData', {
+      selectedAvatar: { id, name: '' },
+      shouldRegenerate,
+      options,
+    })
+  project.update(() => {
+    store(0, 'gone', true)
+    store(1, actor.id, false)
+  })
+  const isMarkedOnceChecked = () => {
+    markOutdatedAvatar(editor, sectionsModel.sections[1].startTime)
+    return sectionsModel.sections[1].avatarData?.shouldRegenerate
+  }
+  expect(isMarkedOnceChecked()).toBe(false)
+  script.page.send('toggleScriptingMode')
+  editor.script.moveCursor({ wordIndex: 1, letterIndex: 0 })
+  script.type('And ')
+  const { undoCount } = project.audioModel
+  expect([isMarkedOnceChecked(), project.audioModel.undoCount]).toEqual([true, undoCount])
+
+  const goesOn = regenerateBeforeExport(editor)
+  await answerDialog({ title: 'Script Changes Detected' }, 'regenerate')
+  await answerDialog({ title: 'This avatar is no longer available' })
+  expect([await goesOn, script.text, isMarkedOnceChecked()]).toEqual([true, 'One. # And Two.', false])
+  expect(sectionsModel.sections.map(({ startTime }) => sectionsModel.sectionHasVisual(startTime))).toEqual([
+    false,
+    true,
+  ])
+})
+
+test('a cancel stops the regeneration of all scenes', async () => {
+  const { page, editor, project, sectionsModel, services, actor } = await withRecording('one', 'two')
+  project.update(() => {
+    for (const { startTime } of sectionsModel.sections) {
+      sectionsModel.modifySectionData(startTime, 'avatarData', {
+        selectedAvatar: actor,
+        shouldRegenerate: true,
+      })
+    }
+  })
+  project.updateSavedTimeStamp()
+  const order = services.hold(avatarPaths.generate)
+  const goesOn = editor.avatars.regenerateAllPendingAvatars()
+  await order.arrived
+  page.send('cancel')
+  expect([await goesOn, services.sockets.length, project.isDirty()]).toEqual([false, 1, false])
+})
+
+test.each([
+  ['silence', 'You must first record'],
+  ['typed words', 'scripted text with no associated audio'],
+  ['the same actor', 'has not changed'],
+])('the panel stays open and explains itself for %s', async (reason, explanation) => {
+  const { page, editor, project, sectionsModel, actor } = await withRecording('one')
+  project.update(() =>
+    sectionsModel.modifySectionData(0, 'avatarData', { selectedAvatar: actor, shouldRegenerate: false }),
+  )
+  if (reason === 'silence') page.select('one').send('silenceSelection')
+  if (reason === 'typed words') {
+    page.send('toggleScriptingMode')
+    editor.script.moveCursor({ wordIndex: 0, letterIndex: 3 })
+    editor.script.invoke('space')
+    editor.script.invoke('insertCharacter', 'a')
+  }
+  const closeFlyout = vi.fn()
+  const choice = { actor, outputResolution: '_480', ttsProviderConfig: null, action: 'generate' } as const
+  await Promise.all([
+    generateAvatarHandler(editor, sectionsModel.sections[0], choice, closeFlyout),
+    answerDialog({ subtitle: expect.stringContaining(explanation) }),
+  ])
+  expect(closeFlyout).not.toHaveBeenCalled()
+})

@@ -1,0 +1,101 @@
+import { unlinkIfExists } from '../../foundation/system/files'
+import { getFenra } from '../../model/project/engine/getFenra'
+import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
+import { saveToProjectFolder } from '../../model/project/files/saveToProjectFolder'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import {
+  getSectionItems,
+  type ScriptSection,
+  type SectionAvatarData,
+} from '../../model/transcript/sections/ScriptSection'
+import { VerboloTime } from '../../model/transcript/VerboloTime'
+
+const CANVAS_COLOR = { r: 210, g: 210, b: 210, a: 255 }
+/** Encoders round a length. A video that lacks more has lost words. */
+const MOST_MISSING_SECONDS = 0.25
+
+export const getSceneEnd = (project: VerboloProject, { startTime }: ScriptSection) =>
+  project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
+
+/**
+ * Puts a copy of the video in the place of the scene's sound and pictures, in one undo step. The scene keeps its words,
+ * paragraphs and data. Pass it as it was when its sound was read. Answers the video's seconds; a failure changes nothing.
+ */
+export async function addAvatarToAudio(
+  project: VerboloProject,
+  videoFile: string,
+  section: ScriptSection,
+  avatarData: SectionAvatarData,
+): Promise<number> {
+  const file = await saveToProjectFolder(project, videoFile)
+  try {
+    assertFits(project, file, section)
+  } catch (error) {
+    await unlinkIfExists(file)
+    throw error
+  }
+  return project.update(() => replaceScene(project, file, section, avatarData)) / project.editRate
+}
+
+function assertFits(project: VerboloProject, file: string, section: ScriptSection): void {
+  const current = project.transcriptModel.sectionsModel.getSectionAtTime(section.startTime)
+  if (!current || describeWords(current) !== describeWords(section)) {
+    throw new Error('The scene was changed while its video was generated.')
+  }
+  const video = getFenra().createStatsLoader(file)
+  const seconds = (getSceneEnd(project, section) - section.startTime) / project.editRate
+  if (!video.hasAudioTrack() || video.duration() < seconds - MOST_MISSING_SECONDS) {
+    throw new Error("The video doesn't hold all of the scene's sound.")
+  }
+}
+
+/** An edit of the sound gives the words that it touches new ids. */
+const describeWords = (section: ScriptSection) =>
+  getSectionItems(section)
+    .map(({ id, text, end }) => `${id} ${text} ${end.editTime}`)
+    .join()
+
+/** Answers the video's length. */
+function replaceScene(
+  project: VerboloProject,
+  file: string,
+  section: ScriptSection,
+  avatarData: SectionAvatarData,
+) {
+  const { audioModel, transcriptModel } = project
+  const { sectionsModel } = transcriptModel
+  const start = section.startTime
+  const oldEnd = getSceneEnd(project, section)
+  const data = { ...sectionsModel.getSectionKeyframeDataAtTime(start), avatarData }
+
+  const scaleToFit = updateProjectDimensions(project, file)
+  audioModel.removeDeletionPointsInRange(start, oldEnd)
+  // This takes the old words away too, and the paragraph starts between them.
+  const length = audioModel.rippleReplace(
+    start,
+    oldEnd - start,
+    file,
+    project.metadata.continuousEditing(),
+    scaleToFit,
+  )
+  audioModel.setCanvasColor(CANVAS_COLOR)
+  sectionsModel.addSectionAtTime(start, data)
+
+  const paragraphStarts = new Set(section.paragraphs.map(([first]) => first))
+  getSectionItems(section).forEach((item, index, { length: count }) => {
+    // Where the video is a little shorter, the last words must not land in the next scene.
+    const offset = Math.min(item.start.editTime - start, length - (count - index))
+    const word = item.modifiedCopy({
+      start: VerboloTime.fromEditTime(offset, project.editRate),
+      scriptOnly: false,
+    })
+    transcriptModel.rippleInsert(start, [word])
+    if (index > 0 && paragraphStarts.has(item)) sectionsModel.addParagraphAtTime(start + offset)
+  })
+
+  // The old volume is in the video's sound.
+  project.volumeModel.setVolumeInRange(start, start + length, 1)
+  project.audioEdits.invalidateItemsInRange(start, oldEnd)
+  transcriptModel.setSectionTranscriptionMetadataInRange(start, start + length, true, true)
+  return length
+}

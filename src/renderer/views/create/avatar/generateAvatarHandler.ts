@@ -1,0 +1,47 @@
+import type { AvatarActor } from '../../../../protocols/avatars'
+import { showAvatarNotice } from '../../../ai/avatars/AvatarServiceError'
+import { createDefaultAvatarProviderOptions } from '../../../ai/avatars/supportedAvatarProviders'
+import { type AvatarGenerationContext, showNoAudioDialog } from '../../../editor/avatars/AvatarSyncManager'
+import type { ProjectEditor } from '../../../editor/ProjectEditor'
+import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
+import { strings } from '../../../resources/strings'
+
+const texts = strings.create
+
+interface AvatarChoice extends AvatarGenerationContext {
+  readonly actor: AvatarActor
+  readonly outputResolution: string
+}
+
+/** Tells why the scene can't have this avatar, or closes the flyout and has it made. */
+export async function generateAvatarHandler(
+  { project, playback, avatars }: ProjectEditor,
+  section: ScriptSection,
+  { actor, outputResolution, ...context }: AvatarChoice,
+  closeFlyout: () => void,
+): Promise<void> {
+  const { transcriptModel } = project
+  const { avatarData } = section
+  playback.pause()
+  if (!context.ttsProviderConfig) {
+    if (context.action === 'generate' && transcriptModel.sectionsModel.isAllSilence(section))
+      return showNoAudioDialog()
+    if (!avatarData?.shouldRegenerate) {
+      if (transcriptModel.doesSectionHaveNonSpaceScriptTranscriptItems(section.startTime)) {
+        return showAvatarNotice(
+          texts.generateAvatarScriptWithUserAudioPresentTitle,
+          texts.generateAvatarScriptWithUserAudioPresentSubtitle,
+        )
+      }
+      if (avatarData?.selectedAvatar?.id === actor.id) {
+        return showAvatarNotice(
+          texts.generateAvatarAudioUpdateRequiredTitle,
+          texts.generateAvatarAudioUpdateRequiredSubtitle,
+        )
+      }
+    }
+  }
+  closeFlyout()
+  const options = { ...createDefaultAvatarProviderOptions(actor), outputResolution }
+  await avatars.generateAvatar(actor, section, options, context)
+}
