@@ -6,6 +6,7 @@ import { type Instance, reachInstance } from './reachInstance'
 /** Since the last change of the response: recognition on this computer may need much longer as a whole. */
 const CLI_RESPONSE_TIMEOUT_MS = 660_000
 const CLI_RESPONSE_POLL_INTERVAL_MS = 200
+const shortestPause = 10
 const longestWaitForQuit = 30_000
 
 /** Has an instance run the line, and reports every new response. Throws when no complete one comes. */
@@ -39,12 +40,13 @@ export async function waitForCliResponse(
     if (now() - lastChange >= CLI_RESPONSE_TIMEOUT_MS) {
       throw new Error(`Verbolo did not respond within ${CLI_RESPONSE_TIMEOUT_MS / 1000}s`)
     }
-    await sleep(CLI_RESPONSE_POLL_INTERVAL_MS)
+    // Most actions answer within moments, so the pauses begin short.
+    await sleep(Math.min(shortestPause + (now() - lastChange) / 4, CLI_RESPONSE_POLL_INTERVAL_MS))
   }
 }
 
 /** The next line of a script would otherwise reach the instance that is just quitting. */
 async function waitForEnd(instance: Instance, { now, sleep }: CliHostDependencies): Promise<void> {
   const deadline = now() + longestWaitForQuit
-  while (!instance.ending && now() < deadline) await sleep(20)
+  while (!instance.ending && now() < deadline) await sleep(shortestPause)
 }

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { NOT_TRANSCRIBED_TEXT } from '../../../model/transcript/itemTexts'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { readWords } from '../../files/testing/openSavedEditor'
 import { openTestCommandLine } from '../testing/openTestCommandLine'
@@ -67,6 +68,13 @@ test.each([
   useUiOptionsStore.setState({ scriptingMode })
   expect(await page.answerTo(line)).toContain(error)
   expect([page.editor.project.isDirty(), existsSync(page.pathOf('found'))]).toEqual([false, false])
+})
+
+test('sound that was never transcribed has no words to correct', async () => {
+  const page = await openTestCommandLine(`${NOT_TRANSCRIBED_TEXT} 2`)
+  expect(await page.answerTo('--replace-transcript-text --text a --start 0 --end 1')).toContain(
+    'no transcript words',
+  )
 })
 
 test('a project is saved under a made-up name, in place and elsewhere; a failed save leaves it where it was', async () => {

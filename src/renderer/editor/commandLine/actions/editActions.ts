@@ -50,7 +50,9 @@ export function replaceTranscriptText(
     throw new Error('--replace-transcript-text requires a non-empty, valid time range or active selection')
   }
   const words = project.transcript.findWordsEditTime(...range, true)
-  if (words.length === 0) throw new Error('--replace-transcript-text range contains no transcript words')
+  if (!words.some(word => word.isTranscribed)) {
+    throw new Error('--replace-transcript-text range contains no transcript words')
+  }
   const replaced: Span = [words[0].start.editTime, words[words.length - 1].end.editTime]
   selectionManager.setSelection(...range)
   editing.replaceSelectedWord(text)
