@@ -3,8 +3,8 @@ import styles from './DialogButton.module.css'
 
 export interface DialogButtonProps {
   text: string
-  /** Yellow marks the dialog's main choice. */
-  textColor?: 'yellow' | 'white'
+  /** Yellow marks the dialog's main choice, red one that deletes. */
+  textColor?: 'yellow' | 'white' | 'red'
   isDisabled?: boolean
   onClick: () => void
 }
@@ -19,7 +19,7 @@ export function DialogButton({ text, textColor = 'white', isDisabled, onClick }:
       isDisabled={isDisabled}
       onClick={onClick}
     >
-      <span className={textColor === 'yellow' ? styles.yellow : styles.label}>{text}</span>
+      <span className={textColor === 'white' ? styles.label : styles[textColor]}>{text}</span>
     </SimpleButton>
   )
 }

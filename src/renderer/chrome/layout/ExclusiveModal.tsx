@@ -14,6 +14,7 @@ import { useSettingsStore } from '../../stores/useSettingsStore'
 import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
+import { PronunciationsModal } from '../../views/pronunciation/PronunciationsModal'
 import { SettingsModal } from '../../views/suggestedEdits/SettingsModal'
 import { AboutModal } from '../about/AboutModal'
 import { chooseWelcome } from '../onboarding/chooseWelcome'
@@ -25,6 +26,7 @@ type Modal =
   | { name: 'fileExportModal'; rangeType: ExportRangeType }
   | { name: 'exportCompleteModal'; filePath: string }
   | { name: 'exportCaptions' }
+  | { name: 'pronunciationsModal' }
   | { name: 'settings' }
 
 const none: Modal = { name: 'none' }
@@ -58,6 +60,7 @@ export function ExclusiveModal() {
       showOnboardingDialog: () => setModal({ name: 'onboarding' }),
       showWhatsNewDialog: () => setModal({ name: 'whatsNew' }),
       showAboutMenu: () => setModal({ name: 'about' }),
+      showPronunciationsModal: () => setModal({ name: 'pronunciationsModal' }),
       showSettingsModal: () => setModal({ name: 'settings' }),
       // What the modal was opened for is about to be replaced.
       newProject: close,
@@ -81,6 +84,8 @@ export function ExclusiveModal() {
       return <AboutModal onClose={close} />
     case 'fileExportModal':
       return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
+    case 'pronunciationsModal':
+      return <PronunciationsModal onClose={close} />
     case 'settings':
       return <SettingsModal onClose={close} />
     case 'exportCaptions':

@@ -4,7 +4,6 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { createEditCommands, listenToClipboardEvents } from './editCommands'
 import { createExportCommands } from './exportCommands'
 import { createFileCommands } from './fileCommands'
-import { missingCommands } from './missingCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createRecordingCommands } from './recordingCommands'
@@ -31,7 +30,6 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createTranscriptionCommands(editor),
     createSpeechCommands(editor),
     progressCommands,
-    missingCommands,
   ]
   for (const handlers of groups) {
     registerHandlers(handlers)

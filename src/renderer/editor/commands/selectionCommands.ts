@@ -17,6 +17,7 @@ export function createSelectionCommands(editor: ProjectEditor): CommandHandlers 
     resetUi: () => editor.selectionManager.clearSelection(),
     selectWord: (_event, time: number, expand?: boolean) => editor.selectionManager.selectWord(time, expand),
     promptReplaceSelection: () => handler.promptReplaceSelection(),
+    addWordToDictionary: () => handler.addWordToDictionary(),
     disableEditWordBoundary: () => handler.disableEditWordBoundary(),
     toggleEditWordBoundary: () => handler.toggleEditWordBoundary(),
     showContextMenu: (_event, x: number, y: number, time: number, source: string) =>

@@ -9,6 +9,8 @@ import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { getTrailingPunctuationCount } from '../../model/transcript/text/scriptText'
+import { addPronunciationSourceWord } from '../../voice/pronunciations/storedPronunciations'
 import type { ProjectEditor } from '../ProjectEditor'
 import { findVerticallyAdjacentItem, findWordAtPoint, findWordWithinSections } from './hitTests'
 
@@ -147,6 +149,14 @@ export class SelectionCommandHandler {
     const initialValue = project.transcriptModel.getTranscriptString(selectionManager.getSelectedWords())
     const text = await showInputDialog(strings.replaceWordTitle, { initialValue })
     if (text.isOk()) sendLocalCommand('replaceSelection', text.value)
+  }
+
+  addWordToDictionary(): void {
+    const { project, selectionManager } = this.editor
+    const text = project.transcriptModel.getTranscriptString(selectionManager.getSelectedWords()).trim()
+    // A generated word holds its mark, with which it would be found nowhere else.
+    addPronunciationSourceWord(text.slice(0, text.length - getTrailingPunctuationCount(text)))
+    sendLocalCommand('showPronunciationsModal')
   }
 
   disableEditWordBoundary(): void {

@@ -1,0 +1,110 @@
+import { type Ref, useRef } from 'react'
+import { PortalTooltip } from '../../chrome/controls/PortalTooltip'
+import { DarkTextInput } from '../../chrome/dialogs/DarkTextInput'
+import type { PronunciationReplacement } from '../../foundation/settings/defaultSettings'
+import { strings } from '../../resources/strings'
+import { ButtonElement } from '../../stylekit/ButtonElement'
+import { Close16x16Glyph, MediaControlPlay16x16Glyph, Warning24x24Glyph } from '../../stylekit/glyphs'
+import type { DictionaryEditing } from '../../voice/pronunciations/DictionaryEditing'
+import { filterReplacementInput, filterSourceInput } from '../../voice/pronunciations/pronunciationDictionary'
+import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { PreviewAudioButton } from '../create/audio/PreviewAudioButton'
+import styles from './PronunciationsModal.module.css'
+
+interface PronunciationRowProps {
+  editing: DictionaryEditing
+  /** In the dictionary, wherever the row is shown. */
+  index: number
+  entry: PronunciationReplacement
+  isDuplicate: boolean
+  previewConfig: TtsProviderConfig | undefined
+  sourceRef: Ref<HTMLInputElement> | undefined
+  onShowDuplicate: () => void
+}
+
+const texts = strings.generateScript.pronunciations
+const longestText = 64
+
+export function PronunciationRow(props: PronunciationRowProps) {
+  const { editing, index, entry, isDuplicate, previewConfig } = props
+  return (
+    <div className={`${styles.row} ${isDuplicate ? styles.duplicate : ''}`}>
+      {isDuplicate && <DuplicateWarning onClick={props.onShowDuplicate} />}
+      <DarkTextInput
+        ref={props.sourceRef}
+        aria-label={texts.sourceLabel}
+        maxLength={longestText}
+        spellCheck={false}
+        value={entry.source}
+        onChange={({ target }) => editing.updateEditedValue(index, 'source', filterSourceInput(target.value))}
+        onBlur={() => editing.saveReplacement(index)}
+      />
+      <svg className={styles.arrow} width={36} height={12} viewBox="0 0 36 12" aria-hidden={true}>
+        <path d="M1 6h34m-5-5 5 5-5 5" />
+      </svg>
+      <DarkTextInput
+        aria-label={texts.replacementLabel}
+        maxLength={longestText}
+        spellCheck={false}
+        value={entry.replacement}
+        onChange={({ target }) =>
+          editing.updateEditedValue(index, 'replacement', filterReplacementInput(target.value))
+        }
+      />
+      {previewConfig && entry.source && entry.replacement.trim() ? (
+        <div className={styles.preview}>
+          <PreviewAudioButton
+            size="small"
+            ttsParameters={previewConfig}
+            previewId={`${previewConfig.params.voiceId}-${index}`}
+            selectedVoiceName={entry.source}
+            textToPreview={entry.replacement}
+            onActivation={() => editing.persistEdits()}
+          />
+        </div>
+      ) : (
+        <ButtonElement
+          className={styles.glyphButton}
+          aria-label={strings.generateAudio.previewChangesAudioButton}
+          disabled={true}
+        >
+          <MediaControlPlay16x16Glyph />
+        </ButtonElement>
+      )}
+      <ButtonElement
+        className={styles.glyphButton}
+        aria-label={texts.removeReplacement}
+        title={texts.removeReplacement}
+        onClick={() => editing.removeReplacement(index)}
+      >
+        <Close16x16Glyph />
+      </ButtonElement>
+    </div>
+  )
+}
+
+function DuplicateWarning({ onClick }: { onClick: () => void }) {
+  const hideTooltip = useRef(() => {})
+  return (
+    <div className={styles.warning}>
+      <PortalTooltip
+        content={texts.duplicatePronunciationWarning}
+        onShow={hide => {
+          hideTooltip.current = hide
+        }}
+      >
+        <ButtonElement
+          className={styles.glyphButton}
+          aria-label={texts.duplicatePronunciationWarning}
+          aria-haspopup="dialog"
+          onClick={() => {
+            hideTooltip.current()
+            onClick()
+          }}
+        >
+          <Warning24x24Glyph width={18} height={18} />
+        </ButtonElement>
+      </PortalTooltip>
+    </div>
+  )
+}
