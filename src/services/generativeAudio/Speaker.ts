@@ -7,11 +7,12 @@ import type { Send } from './sendRecords'
 import { splitIntoPassages } from './splitIntoPassages'
 import { createESpeak } from './synthesizers/createESpeak'
 import { createFlite } from './synthesizers/createFlite'
-import type { Synthesizer } from './synthesizers/Synthesizer'
+import type { Speech, Synthesizer } from './synthesizers/Synthesizer'
 import type { Voice } from './voices'
 import { WordTimes } from './WordTimes'
 
 const PASSAGES_AT_ONCE = Math.max(1, Math.min(4, availableParallelism() >> 1))
+const SECONDS_BEFORE_FIRST_WORD = 0.03
 
 /**
  * Has a text spoken passage by passage, and sends the sound on while the rest is still being made. A better
@@ -60,9 +61,26 @@ export class Speaker {
         signal,
       ),
     }))
-    for await (const { wordCount, speech } of spoken) {
+    for await (const { wordCount, speech: asSpoken } of spoken) {
+      const speech = asSpoken && withPauseBehind(asSpoken)
       times.add(wordCount, speech)
       if (speech) yield speech
     }
+  }
+}
+
+/** Moves the pause before the first word behind the last: the editor counts it to that word, which would start early. */
+function withPauseBehind(speech: Speech): Speech {
+  const { sampleRate, wordStarts, end } = speech
+  const count = Math.floor(((wordStarts[0] ?? 0) - SECONDS_BEFORE_FIRST_WORD) * sampleRate)
+  if (count <= 0) return speech
+  const samples = new Int16Array(speech.samples.length)
+  samples.set(speech.samples.subarray(count))
+  const seconds = count / sampleRate
+  return {
+    samples,
+    sampleRate,
+    wordStarts: wordStarts.map(start => start && start - seconds),
+    end: end - seconds,
   }
 }

@@ -11,6 +11,7 @@ import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { LiveRecognizer } from '../../transcription/recognizers/Recognizer'
 import { SpeechEngineFactory } from '../../transcription/recognizers/SpeechEngineFactory'
+import { addTestVoice } from '../testing/addTestVoice'
 import { openTestEditor } from '../testing/openTestEditor'
 
 // The window's test has the real aligner.
@@ -319,4 +320,20 @@ describe('nothing changes', () => {
     expect([studio.text, studio.project.isDirty(), studio.project.canUndo]).toEqual(['one', false, false])
     studio.expectAtRest()
   })
+})
+
+test('a recording inside a generated sentence has its halves spoken again, and stays a recording', async () => {
+  const studio = await openStudio('One 1 two. 1 Three. 1')
+  const { editor, project, microphone } = studio
+  const voice = await addTestVoice()
+  await editor.speech.generateSpeech(project.transcriptModel.sectionsModel.sections[0], voice.configure())
+  voice.spoken.length = 0
+  await studio.start(0.6)
+  microphone.speak(2)
+  studio.hear('new words')
+  studio.send('stopRecording')
+  await expect.poll(() => voice.spoken).toEqual(['two.', 'One'])
+  await expect.poll(() => project.audioModel.batchUpdateInProgress).toBe(false)
+  expect(editor.speech.isAnySectionMarkedForRegeneration()).toBe(false)
+  expect([studio.text, await studio.recordedSeconds()]).toEqual(['One # new words # two. Three.', 2])
 })

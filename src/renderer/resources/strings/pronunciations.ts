@@ -31,5 +31,6 @@ export const pronunciationStrings = {
   merge: 'Merge',
   invalidFileFormat: 'Invalid pronunciations file format.',
   createDirectoryFailed: 'Failed to create pronunciations directory.',
+  exportFailed: 'Failed to export pronunciations.',
   importFailed: 'Failed to import pronunciations.',
 }

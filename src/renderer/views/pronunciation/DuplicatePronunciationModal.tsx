@@ -21,8 +21,18 @@ export function DuplicatePronunciationModal(props: DuplicatePronunciationModalPr
       subtitle={texts.duplicatePronunciationMessage}
       infoButton={<DialogButton text={strings.cancel} onClick={onCancel} />}
       buttons={[
-        <DialogButton key="delete" text={texts.deletePronunciationEntry} textColor="red" onClick={onDelete} />,
-        <DialogButton key="use" text={texts.useThisPronunciation} textColor="yellow" onClick={onUsePronunciation} />,
+        <DialogButton
+          key="delete"
+          text={texts.deletePronunciationEntry}
+          textColor="red"
+          onClick={onDelete}
+        />,
+        <DialogButton
+          key="use"
+          text={texts.useThisPronunciation}
+          textColor="yellow"
+          onClick={onUsePronunciation}
+        />,
       ]}
       onEnterKey={onUsePronunciation}
       onEscapeKey={onCancel}

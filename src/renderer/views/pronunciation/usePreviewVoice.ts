@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { Settings } from '../../foundation/settings/Settings'
+import { getLanguageSummaries } from '../../voice/catalog/filterVoices'
 import { getAllVoicesForPreviewList } from '../../voice/catalog/getAllVoicesForPreviewList'
 import { findVoiceById } from '../../voice/catalog/storedVoice'
 import { useProviderVoices } from '../../voice/catalog/useProviderVoices'
-import { getLanguageSummaries } from '../../voice/catalog/filterVoices'
 import { getLocaleCode, isFeaturedVoice } from '../../voice/catalog/voiceDisplayData'
 import { buildConfigWithOptions } from '../../voice/strategies/strategySelection'
 
@@ -15,7 +15,8 @@ export function usePreviewVoice() {
   const standard = useProviderVoices('microsoft').voices
   const [chosenId, choose] = useState(Settings.selectedPronunciationPreviewVoice)
   const voices = [...premium, ...standard].filter(voice => getLanguageSummaries(voice, language).length > 0)
-  const voice = findVoiceById(chosenId ?? '', voices) ?? voices.find(voice => isFeaturedVoice(voice, language))
+  const voice =
+    findVoiceById(chosenId ?? '', voices) ?? voices.find(voice => isFeaturedVoice(voice, language))
   return {
     voiceId: voice?.id ?? chosenId,
     config: voice && buildConfigWithOptions(voice, getLocaleCode(voice, language)),

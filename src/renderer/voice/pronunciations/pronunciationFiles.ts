@@ -12,7 +12,11 @@ const filters = [{ name: texts.jsonFileTypeName, extensions: ['json'] }]
 
 export async function exportPronunciationReplacements(list: Pronunciations): Promise<void> {
   const defaultPath = await prepareDefaultPath()
-  const { canceled, filePath } = await showSaveDialog({ title: texts.exportDialogTitle, defaultPath, filters })
+  const { canceled, filePath } = await showSaveDialog({
+    title: texts.exportDialogTitle,
+    defaultPath,
+    filters,
+  })
   if (canceled || !filePath) return
   try {
     await writeFile(filePath, JSON.stringify(list, ['source', 'replacement'], jsonExportIndentation))
@@ -28,11 +32,12 @@ export async function importPronunciationReplacements(): Promise<Pronunciations 
     filters,
     properties: ['openFile'],
   })
-  if (canceled || !filePaths[0]) return
+  if (canceled || !filePaths[0]) return undefined
   try {
     return parsePronunciationDictionary(await readFile(filePaths[0]), texts.invalidFileFormat)
   } catch (error) {
     await showFailure(error, texts.importFailed)
+    return undefined
   }
 }
 
