@@ -37,6 +37,9 @@ export interface AvatarActor {
   voice: { voiceProvider: string; voiceId: string }
 }
 
+/** The providers that the application can order a video from. The service may know others. */
+export const supportedAvatarProviders: readonly string[] = ['did']
+
 export interface AvatarProviderStatus {
   provider: string
   /** "Available", "Unavailable", "Deprecated" or "Banned". */

@@ -7,6 +7,7 @@ import {
 } from '../chrome/shortcuts/refreshCommandsListener'
 import { registerSubHandlers } from '../editor/commands/registerSubHandlers'
 import { updateMenuStatus } from '../editor/commands/updateMenuStatus'
+import { DebugHandlers } from '../editor/debug/DebugHandlers'
 import { processInitialCommandLine } from '../editor/files/startUpProject'
 import type { ProjectEditor } from '../editor/ProjectEditor'
 import { watchMicrophones } from '../editor/recording/watchMicrophones'
@@ -28,6 +29,7 @@ export function startUp(
   const owned = new Owner()
   initializeShortcuts()
   owned.add(registerSubHandlers(editor))
+  owned.add(new DebugHandlers(editor).registerHandlers())
   initializeRefreshCommandsListener(updateMenuStatus)
   owned.add(detachRefreshCommandsListener)
   // The stores were filled before anyone listened, and most of the File menu starts disabled.

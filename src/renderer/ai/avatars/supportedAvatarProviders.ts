@@ -2,11 +2,11 @@ import {
   type AvatarActor,
   type AvatarProviderStatus,
   defaultAvatarOutputResolution,
+  supportedAvatarProviders,
 } from '../../../protocols/avatars'
 import type { AvatarProviderOptions } from '../../model/transcript/sections/ScriptSection'
 
-/** Those that this application can order a video from. The service may know others. */
-export const supportedAvatarProviders: readonly string[] = ['did']
+export { supportedAvatarProviders }
 
 export const isDidActor = (actor: AvatarActor) => actor.provider === 'did'
 

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { DebugOverlay } from '../../views/debug/DebugOverlay'
 import { RecordingCountdown } from '../../views/recording/RecordingCountdown'
 import { ShortenPausesDialogContainer } from '../../views/suggestedEdits/ShortenPausesDialog'
 import { SignInGate } from '../account/SignInGate'
@@ -10,6 +11,7 @@ import { ExclusiveModal } from './ExclusiveModal'
 export const AppModals = memo(function AppModals() {
   return (
     <>
+      <DebugOverlay />
       <ModalProgress />
       <SignInGate />
       <ShortenPausesDialogContainer />

@@ -115,3 +115,23 @@ test('devices are chosen by their names', () => {
     ['setOutputDevice', null],
   ])
 })
+
+test('the Debug menu shows what differs from the defaults, and simulates one failure of a clone at a time', () => {
+  channelFeatures.enableDebugMode = true
+  find('Debug', 'Feature Switches', 'Disabled', 'teleprompter').click?.()
+  expect(find('Debug', 'Feature Switches', 'Enabled', 'teleprompter (MODIFIED)').checked).toBe(true)
+
+  const features = ['Debug', 'Testing Features', 'Generative Features']
+  find(...features, 'Avatar Provider Status Overrides', 'did', 'Banned').click?.()
+  expect(find(...features, 'Avatar Provider Status Overrides', 'did (Banned)', 'Banned').checked).toBe(true)
+
+  const simulate = (label: string) => {
+    find(...features, 'Voice Clone', label).click?.()
+    return find(...features, 'Voice Clone').submenu?.flatMap(item => (item.checked ? item.label : []))
+  }
+  expect(['Fail Submission', 'Exceed Clone Limit', 'Exceed Clone Limit'].map(simulate)).toEqual([
+    ['Fail Submission'],
+    ['Exceed Clone Limit'],
+    [],
+  ])
+})

@@ -8,10 +8,10 @@ import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import { FirstSelectionObservable } from '../../stores/firstSelection'
+import { createDebugMenu } from './debug/debugMenu'
 import { createEditMenu } from './editMenu'
 import { createFileMenu } from './fileMenu'
 import { type MenuItemTemplate, makeMainMenuItem, makeSeparator } from './menuItems'
-import { menuPlugIns } from './menuPlugIns'
 import { createSettingsMenu } from './settingsMenu'
 
 let template: MenuItemTemplate[] = []
@@ -22,7 +22,6 @@ let templateSources: unknown[] = []
  * the very same one as before.
  */
 export function createTemplate(): MenuItemTemplate[] {
-  const { createDebugMenu } = menuPlugIns
   const { firstSelectedWord, hasMoreThanOneSelectedWord } = FirstSelectionObservable.value
   const sources = [
     firstSelectedWord !== null,
@@ -30,12 +29,11 @@ export function createTemplate(): MenuItemTemplate[] {
     CommandEnabler.value,
     getRevision(Settings),
     getRevision(channelFeatures),
-    createDebugMenu,
   ]
   if (sources.some((source, at) => source !== templateSources[at])) {
     templateSources = sources
     template = createCommonMenuTemplate()
-    if (channelFeatures.enableDebugMode && createDebugMenu) template.push(createDebugMenu())
+    if (channelFeatures.enableDebugMode) template.push(createDebugMenu())
   }
   return template
 }
