@@ -45,21 +45,16 @@ async function installCopy() {
 test('an update at the start goes from 0 to 100 in its window, replaces the application and starts it', async () => {
   const { desktop, feed, options, newVersion, hasNewVersionRun } = await installCopy()
   feed.publish('latest', '2099.1.0', newVersion)
-  const goOn = feed.hold()
+  const [goOn, finish] = [feed.hold('middle'), feed.hold('end')]
   const run = desktop.run(options)
   await run.waitForOutput('Downloaded 0%')
   const page = await desktop.findPage('/updateProgress.html')
   await page.getByText('Downloading Latest Version (2099.1.0)').waitFor()
   await page.locator('progress[value="50"]').waitFor()
-  // Noted by the page itself: it may be gone before a busy machine lets the test look.
-  const values: string[] = []
-  page.on('console', message => values.push(message.text()))
-  await page.getByRole('progressbar').evaluate((bar: HTMLProgressElement) => {
-    new MutationObserver(() => console.log(bar.value)).observe(bar, { attributes: true })
-  })
   goOn()
+  await page.locator('progress[value="100"]').waitFor()
+  finish()
   expect(await run.ended).toBe(0)
-  expect(values).toContain('100')
   await expect.poll(hasNewVersionRun).toBe(true)
   expect(desktop.readSettings().updateOnStart).toBe(false)
 })

@@ -121,6 +121,12 @@ export class Updates {
     Settings.updateOnQuit = true
   }
 
+  /** A page that loads slowly has missed what was sent. */
+  repeatNews(): void {
+    if (this.currentDownload) sendCommand('updateAvailable')
+    else if (Settings.updateOnQuit) sendCommand('updateReady')
+  }
+
   startRegularUpdateChecks(): void {
     void this.notifyIfUpdateAvailable()
     setInterval(() => this.notifyIfUpdateAvailable(), updateCheckIntervalMs).unref()

@@ -27,6 +27,7 @@ export function createUpdates(): Updates {
       updates.switchUpdateChannel(app_info_default.getUpdateChannelForRing(ring))
       void updates.notifyIfUpdateAvailable()
     },
+    appReadyToInteract: () => updates.repeatNews(),
     quitAndUpdate: () => updates.quitAndInstallUpdate(getLastingArguments()),
     debugCheckForUpdate: () => updates.notifyIfUpdateAvailable(),
   })

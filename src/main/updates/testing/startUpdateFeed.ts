@@ -13,15 +13,17 @@ export async function startUpdateFeed() {
   const keys = createKeys()
   const files = new Map<string, Uint8Array>()
   const requests: string[] = []
-  let secondHalf = Promise.resolve()
+  const holds = { middle: Promise.resolve(), end: Promise.resolve() }
   const server = createServer(async ({ url = '' }, response) => {
     requests.push(url)
     const file = files.get(url)
     if (!file) return void response.writeHead(404).end()
     const half = Math.ceil(file.length / 2)
     response.write(file.subarray(0, half))
-    if (url.endsWith('.zip')) await secondHalf
-    response.end(file.subarray(half))
+    if (url.endsWith('.zip')) await holds.middle
+    response.write(file.subarray(half))
+    if (url.endsWith('.zip')) await holds.end
+    response.end()
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
   onTestFinished(() => void server.close().closeAllConnections())
@@ -48,10 +50,10 @@ export async function startUpdateFeed() {
       files.set(`/updates/${channel}.json`, Buffer.from(JSON.stringify(release)))
       files.set(`/updates/${version}.zip`, forgery.contents ? pack(forgery.contents) : archive)
     },
-    /** Downloads stop in their middle until the returned function is called. */
-    hold(): () => void {
+    /** Downloads stop at that place until the returned function is called. */
+    hold(place: keyof typeof holds = 'middle'): () => void {
       const { promise, resolve } = Promise.withResolvers<void>()
-      secondHalf = promise
+      holds[place] = promise
       return resolve
     },
   }
