@@ -3,10 +3,12 @@ import type { Service } from './frame/Service'
 import { generativeAudioService } from './generativeAudio/generativeAudioService'
 import { helpService } from './help/helpService'
 import { installedModelsService } from './installedModels/installedModelsService'
+import { languageModelService } from './languageModel/languageModelService'
 import { profileService } from './profile/profileService'
 import { recognitionService } from './recognition/recognitionService'
 import { signInService } from './signIn/signInService'
 import { tokenService } from './tokens/tokenService'
+import { translationService } from './translation/translationService'
 
 /**
  * What a cloud would answer, on the user's own computer. A service is a folder here and a line below; `Service` says
@@ -19,6 +21,8 @@ export const services: readonly Service[] = [
   tokenService,
   profileService,
   helpService,
+  languageModelService,
+  translationService,
   recognitionService,
   installedModelsService,
   generativeAudioService,

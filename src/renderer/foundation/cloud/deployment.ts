@@ -1,5 +1,6 @@
 import { builtInCaptionBase, realtimeHubPath } from '../../../protocols/captionService'
 import { builtInRegistration, getClaimNames } from '../../../protocols/signIn'
+import { builtInTranslatorBase } from '../../../protocols/translation'
 
 export const environmentNames = ['dev', 'stage', 'live'] as const
 export type EnvironmentName = (typeof environmentNames)[number]
@@ -44,7 +45,7 @@ export const servicePaths = {
   profileApiBaseUrl: '',
   openAiBaseUrl: '',
   textAnalysisBaseUrl: '',
-  azureTranslatorBaseUrl: '/acs',
+  azureTranslatorBaseUrl: builtInTranslatorBase,
   authLandingBaseUrl: '',
   avatarServiceBaseUrl: '',
   generativeAudioServiceBaseUrl: '',

@@ -1,0 +1,93 @@
+import { chmodSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { inspect } from 'node:util'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { getChatCompletionsPath } from '../../protocols/languageModel'
+import { startTestServices } from '../testing/startTestServices'
+import { languageModelService } from './languageModelService'
+import { calls, refuses, type Script, ScriptedModel, talks } from './testing/ScriptedModel'
+
+const services = await startTestServices([languageModelService])
+afterAll(services.close)
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
+
+const messages = [
+  { role: 'user', content: 'Cats' },
+  { role: 'system', content: 'Write' },
+]
+const line = {
+  type: 'object',
+  required: ['text'],
+  additionalProperties: false,
+  properties: { text: { type: 'string' } },
+}
+const parameters = { type: 'object', properties: { lines: { type: 'array', items: line } } }
+const good = { lines: [{ text: 'Meow' }] }
+
+/** The arguments of the call, else the finish reason, else the status and code of the failure. */
+async function ask(name = 'write', signal?: AbortSignal) {
+  const tools = [{ type: 'function', function: { name, parameters } }]
+  const body = JSON.stringify({ model: 'large', messages, tools, tool_choice: 'required' })
+  const response = await services.fetch(getChatCompletionsPath('large'), { method: 'POST', body, signal })
+  const { choices, error } = await response.json()
+  if (error) return `${response.status} ${error.code}`
+  const [{ finish_reason, message }] = choices
+  return finish_reason === 'tool_calls' ? JSON.parse(message.tool_calls[0].function.arguments) : finish_reason
+}
+
+test.each<[string, Script[], unknown, number]>([
+  ['a call that fits', [calls(good)], good, 1],
+  ['a call that is said to have stopped', [calls(good, 'stop')], good, 1],
+  ['broken JSON, mended', [calls('{"lines": ['), calls(good)], good, 2],
+  ['talk, mended', [talks, calls(good)], good, 2],
+  ['only talk', [talks], 'stop', 2],
+  ['a member of the wrong kind', [calls({ lines: [{ text: 5 }] })], '502 misfit', 2],
+  ['a missing member', [calls({ lines: [{}] })], '502 misfit', 2],
+  ['a member too many', [calls({ lines: [{ text: '', mood: '' }] })], '502 misfit', 2],
+  ['made-up names', [calls({ verses: [] })], '502 misfit', 2],
+  ['a filtered answer', [calls(good, 'content_filter')], '400 content_filter', 1],
+  ['a filtered prompt', [refuses(400, { code: 'content_filter' })], '400 content_filter', 1],
+  // Passed on, it would make the page doubt its own token.
+  ['a wrong key', [refuses(401)], '502 refused', 1],
+])('the model answers with %s', async (_, scripts, outcome, requestCount) => {
+  const model = await ScriptedModel.startAndName()
+  model.answer(...scripts)
+  expect([await ask(), model.requests.length]).toEqual([outcome, requestCount])
+  expect(model.requests[0]).toMatchObject({ url: '/v1/chat/completions', model: 'scripted', messages })
+  expect(model.requests[0].headers.authorization).toBeUndefined()
+})
+
+test('the key goes to the endpoint alone, and only from a file that nobody else can read', async () => {
+  const model = await ScriptedModel.startAndName()
+  const file = join(services.workFolder, 'key')
+  writeFileSync(file, 'very-secret\n', { mode: 0o600 })
+  vi.stubEnv('VERBOLO_LANGUAGE_MODEL_KEY_FILE', file)
+  model.answer(refuses(401, { code: 'very-secret', message: 'The key very-secret is wrong' }))
+  expect(await ask()).toBe('502 refused')
+  expect(model.requests.map(({ headers }) => headers.authorization)).toEqual(['Bearer very-secret'])
+
+  if (process.platform !== 'win32') {
+    chmodSync(file, 0o640)
+    expect(await ask()).toBe('503 unusable_key_file')
+  }
+  vi.stubEnv('VERBOLO_LANGUAGE_MODEL_KEY_FILE', 'very-secret')
+  expect([await ask(), model.requests.length]).toEqual(['503 unusable_key_file', 1])
+  expect(inspect(vi.mocked(console.warn).mock.calls)).not.toContain('secret')
+})
+
+test('a cancel ends the request at the endpoint', async () => {
+  const model = await ScriptedModel.startAndName()
+  model.answer('hang')
+  const cancel = new AbortController()
+  const asking = ask('write', cancel.signal).catch(error => error.name)
+  await expect.poll(() => model.openCount).toBe(1)
+  cancel.abort()
+  expect(await asking).toBe('AbortError')
+  await expect.poll(() => model.openCount).toBe(0)
+})
+
+test('without a model only the split of a transcript is answered, with no sections', async () => {
+  await ScriptedModel.startAndName()
+  vi.stubEnv('VERBOLO_LANGUAGE_MODEL_URL', undefined)
+  expect([await ask(), await ask('split_transcript')]).toEqual(['503 no_language_model', { sections: [] }])
+})
