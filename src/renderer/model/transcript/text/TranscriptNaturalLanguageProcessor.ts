@@ -3,6 +3,7 @@ import type { TranscriptItem } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
 import { splitLongSentence, validateSentences } from './captionSentences'
 import { splitByGaps, splitBySentences, splitBySentencesAndGaps } from './sentenceSplitting'
+import { toSRTText, toSRTTime } from './srt'
 
 /** Writes a phrase; only the transcript model knows where its paragraphs end. */
 interface PhraseWriter {
@@ -49,11 +50,7 @@ export class TranscriptNaturalLanguageProcessor {
   }
 
   getTranscriptInSRTFormat(phrases: readonly Transcript[], filterSilence: boolean): string {
-    const entries = this.toSegments(phrases, filterSilence).map(({ index, startTime, endTime, text }) =>
-      // A blank line would end the entry.
-      [index, `${startTime} --> ${endTime}`, text.replace(/\r\n|\n|\r/g, ' ')].join('\n'),
-    )
-    return `\uFEFF${entries.join('\n\n')}\n`
+    return toSRTText(this.toSegments(phrases, filterSilence))
   }
 
   private toSegments(phrases: readonly Transcript[], filterSilence: boolean) {
@@ -70,12 +67,4 @@ export class TranscriptNaturalLanguageProcessor {
 
 function isAudible(phrase: Transcript): boolean {
   return phrase.items.some(item => item.hasNonSilence)
-}
-
-function toSRTTime(seconds: number): string {
-  const pad = (value: number, length: number) => String(Math.trunc(value)).padStart(length, '0')
-  const hours = pad(seconds / 3600, 2)
-  const minutes = pad((seconds / 60) % 60, 2)
-  const wholeSeconds = pad(seconds % 60, 2)
-  return `${hours}:${minutes}:${wholeSeconds},${pad((seconds * 1000) % 1000, 3)}`
 }

@@ -4,7 +4,7 @@ type Sentence = readonly TranscriptItem[]
 export type SentenceStatus = 'short' | 'long' | 'valid'
 
 /** What a viewer can read at once; durations in seconds. */
-const maxChars = 96
+export const maxChars = 96
 const minDuration = 3
 const maxDuration = 7
 

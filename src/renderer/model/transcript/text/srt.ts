@@ -1,0 +1,25 @@
+export interface SrtSubtitle {
+  /** From 1. */
+  index: number
+  startTime: string
+  endTime: string
+  text: string
+}
+
+export function toSRTText(subtitles: readonly SrtSubtitle[]): string {
+  const entries = subtitles.map(({ index, startTime, endTime, text }) =>
+    // A blank line would end the entry.
+    [index, `${startTime} --> ${endTime}`, text.replace(/\r\n|\n|\r/g, ' ')].join('\n'),
+  )
+  return `\uFEFF${entries.join('\n\n')}\n`
+}
+
+export function toSRTTime(seconds: number): string {
+  // All parts from one number: just below a full second, the milliseconds alone could round up and turn to 000.
+  const milliseconds = Math.trunc(seconds * 1000)
+  const pad = (value: number, length: number) => String(Math.trunc(value)).padStart(length, '0')
+  const hours = pad(milliseconds / 3_600_000, 2)
+  const minutes = pad((milliseconds / 60_000) % 60, 2)
+  const wholeSeconds = pad((milliseconds / 1000) % 60, 2)
+  return `${hours}:${minutes}:${wholeSeconds},${pad(milliseconds % 1000, 3)}`
+}
