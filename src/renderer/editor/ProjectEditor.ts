@@ -1,5 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
+import { LanguageWork } from '../ai/LanguageWork'
 import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
@@ -64,6 +65,7 @@ export class ProjectEditor {
   readonly importing = new Importing(this)
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
+  readonly languageWork = new LanguageWork()
   readonly speech = new Speech(this)
   readonly avatars = new AvatarSyncManager(this)
   readonly script = new ScriptEditing(this)

@@ -1,6 +1,7 @@
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { ExportDropdownButton } from '../../views/export/ExportDropdownButton'
 import { SuggestedEditsDropdown } from '../../views/suggestedEdits/SuggestedEditsDropdown'
+import { TranslateDropdown } from '../../views/translation/TranslateDropdown'
 import { AccountWidgetWrapper } from '../account/AccountWidget'
 import { HelpToggle } from '../help/HelpToggle'
 import { WinMenu } from '../menus/WinMenu'
@@ -15,7 +16,10 @@ export function Header() {
       <WinMenu />
       <div className={styles.belowMenus} style={{ zIndex: zIndex.header }}>
         <div className={styles.widgets}>
-          <SuggestedEditsDropdown />
+          <div className={styles.left}>
+            <SuggestedEditsDropdown />
+            <TranslateDropdown />
+          </div>
           <div className={styles.right}>
             <UpdateWidget />
             <AccountWidgetWrapper />

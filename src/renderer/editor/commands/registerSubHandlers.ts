@@ -10,6 +10,7 @@ import { createRecordingCommands } from './recordingCommands'
 import { createSceneCommands } from './sceneCommands'
 import { createSelectionCommands } from './selectionCommands'
 import { createSettingCommands } from './settingCommands'
+import { createSmartSceneCommands } from './smartSceneCommands'
 import { createSpeechCommands } from './speechCommands'
 import { createTranscriptionCommands } from './transcriptionCommands'
 import { createVolumeCommands } from './volumeCommands'
@@ -23,6 +24,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createEditCommands(editor),
     createSelectionCommands(editor),
     createSceneCommands(editor),
+    createSmartSceneCommands(editor),
     createVolumeCommands(editor),
     createSettingCommands(editor),
     createFileCommands(editor),

@@ -1,22 +1,53 @@
+import { tell, withSetupHint } from '../../ai/modelDialogs'
+import { slidingWindows, splitIntoCaptionSentences } from '../../ai/translation/captionWindows'
+import { translationCancelled } from '../../ai/translation/TranslationRequest'
+import { translateCaptions } from '../../ai/translation/translateCaptions'
 import { existsAndHasAccess, writeFile } from '../../foundation/system/files'
+import { strings } from '../../resources/strings'
 import { warnOverwrite } from '../files/questions'
 import type { ProjectEditor } from '../ProjectEditor'
 
 /** "talk.srt" becomes "talk_en.srt": the chosen name is only what the files of all languages have in common. */
 const toCaptionFile = (file: string, language: string) => `${file.replace(/\.srt$/i, '')}_${language}.srt`
 
-/** Writes the captions of the whole project, one file for each language. Throws when one can't be written. */
+/**
+ * Writes the captions of the whole project, one file for each language. When the translation fails, that is shown and
+ * the project's own language is still written. Throws when there is nothing to write, or a file can't be written.
+ */
 export async function exportCaptions(
-  { project, exporting }: ProjectEditor,
+  { project, exporting, languageWork }: ProjectEditor,
   file: string,
   languages: readonly string[],
 ): Promise<void> {
-  const projectLanguage = project.metadata.getProjectLanguage()
-  for (const language of languages) {
-    if (language !== projectLanguage) throw new Error(`Captions can't be translated to "${language}" yet`)
-    const text = exporting.getSRTText(...exporting.getExportExtent('all'), false)
+  const { duration, metadata, transcript, transcriptModel } = project
+  const projectLanguage = metadata.getProjectLanguage()
+  const targets = languages.filter(language => language !== projectLanguage)
+  const range = exporting.getExportExtent('all')
+  const sentences = splitIntoCaptionSentences(transcript.findWordsEditTime(...range, true))
+  const windows = slidingWindows(transcriptModel, sentences)
+  // Before any wait, after which another project may be open.
+  const ownText = languages.includes(projectLanguage) ? exporting.getSRTText(...range, false) : undefined
+
+  let texts = new Map<string, string>()
+  if (targets.length > 0) {
+    const translated = await languageWork.run(strings.exportingCaptions, token =>
+      translateCaptions(windows, targets, duration, token),
+    )
+    if (translated.isOk()) texts = translated.value
+    else if (translated.error === translationCancelled) return
+    else await showTranslationFailure(targets, translated.error)
+  }
+  if (ownText !== undefined) texts.set(projectLanguage, ownText)
+
+  for (const [language, text] of texts) {
     const target = toCaptionFile(file, language)
     // The save dialog has asked about another name.
     if (!(await existsAndHasAccess(target)) || (await warnOverwrite(target))) await writeFile(target, text)
   }
+}
+
+function showTranslationFailure(languages: readonly string[], error: string): Promise<void> {
+  const names = languages.map(language => strings.translationLanguageDisplayStrings[language]).join(', ')
+  const { exportCaptionsTitle, exportCaptions } = strings.errorMessage
+  return tell(exportCaptionsTitle, withSetupHint(exportCaptions(names), error))
 }

@@ -158,7 +158,8 @@ export class Lifecycle {
     playback.pause()
     await this.editor.speechWork.cancel()
     await recording.finish()
-    await Promise.all([this.editor.speech.cancel(), this.editor.avatars.cancel()])
+    const { speech, avatars, languageWork } = this.editor
+    await Promise.all([speech.cancel(), avatars.cancel(), languageWork.cancel()])
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {

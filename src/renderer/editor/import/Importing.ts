@@ -1,6 +1,7 @@
 import { err, type Result } from 'neverthrow'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { videoFileExtensions } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
 import { getExtension } from '../../foundation/system/files'
@@ -37,9 +38,14 @@ export class Importing {
       const before = { 'new project': project.isNew(), 'dialog shown': Settings.showImportOptionsDialog }
       setImportStatus(true)
       try {
-        return isTextFile(path)
-          ? await importText(project, path)
-          : (await this.importAudio(path, sceneStart)).isOk()
+        if (isTextFile(path)) return await importText(project, path)
+        if ((await this.importAudio(path, sceneStart)).isErr()) return false
+        if (sceneStart === null && Settings.selectedImportMode === 'smartScenes') {
+          sendLocalCommand('applySmartScenesForLastSection')
+          // The next file must not change the project under the model's eyes.
+          await this.editor.languageWork.whenEnded()
+        }
+        return true
       } finally {
         setImportStatus(false)
         analytics.mediaImported({

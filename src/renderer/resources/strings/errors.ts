@@ -163,5 +163,11 @@ export const errorStrings = {
     retryMessage: 'Sorry, there has been an error in AI generation. Would you like to try again?',
     openLabel: 'Open Documentation',
     abortedByUserOperation: 'abortedByUser',
+    setupHints: {
+      no_language_model:
+        'To name a language model, set VERBOLO_LANGUAGE_MODEL_URL and VERBOLO_LANGUAGE_MODEL in ~/.config/verbolo/.env and start Verbolo again.',
+      unusable_key_file:
+        'The file that VERBOLO_LANGUAGE_MODEL_KEY_FILE names must hold the key alone, and nobody but you may be able to read it.',
+    },
   },
 }

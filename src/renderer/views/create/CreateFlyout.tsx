@@ -19,6 +19,7 @@ import {
 } from './flyoutState'
 import { FlyoutErrorState } from './parts/FlyoutErrorState'
 import { SvgCloseButton } from './parts/flyoutGlyphs'
+import { GenerateScriptPanel } from './script/GenerateScriptPanel'
 
 /** Opens over a scene's create button: a script, a voice or an avatar for that scene, each under its tab. */
 export function CreateFlyout(scenes: FlyoutScenes) {
@@ -57,7 +58,11 @@ export function CreateFlyout(scenes: FlyoutScenes) {
         <FlyoutTabs activeTab={tab} onChoose={changeTab} />
         <div className={styles.panel} role="tabpanel" aria-labelledby={tab}>
           {tab === 'generate-script' && (
-            <MissingPanel {...panel} mode={generateScriptMode} setMode={setGenerateScriptMode} />
+            <GenerateScriptPanel
+              {...panel}
+              currentMode={generateScriptMode}
+              setMode={setGenerateScriptMode}
+            />
           )}
 
           {tab === 'generate-audio' && (

@@ -1,0 +1,27 @@
+import { isSetupFault } from '../../protocols/languageModel'
+import { type DialogButtonOption, showInfoDialog } from '../foundation/dialogs/inWindowDialogs'
+import { strings } from '../resources/strings'
+import { hideProgress } from '../stores/progressRequests'
+
+export const button = (id: string, text: string): DialogButtonOption => ({ id, text, textColor: 'white' })
+export const mainButton = (id: string, text: string): DialogButtonOption => ({
+  id,
+  text,
+  textColor: 'yellow',
+})
+export const cancelButton = button('cancel', strings.cancel)
+
+/** The id of the pressed button; "cancel" too when the dialog is dismissed. */
+export async function ask(title: string, subtitle: string, ...buttonOptions: DialogButtonOption[]) {
+  // The dialog would open beneath a progress modal that lingers.
+  await hideProgress()
+  return showInfoDialog(title, { subtitle, buttonOptions }).unwrapOr(cancelButton.id)
+}
+
+export async function tell(title: string, subtitle: string): Promise<void> {
+  await ask(title, subtitle, mainButton('ok', strings.ok))
+}
+
+/** Where trying again can't help, the message goes on to say what does. */
+export const withSetupHint = (message: string, error: unknown) =>
+  isSetupFault(error) ? `${message} ${strings.openAI.setupHints[error]}` : message

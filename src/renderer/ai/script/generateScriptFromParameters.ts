@@ -1,0 +1,92 @@
+import { err, ok, type Result } from 'neverthrow'
+import { getAccessToken } from '../../foundation/cloud/accessToken'
+import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { defaultOpenAIParams } from '../../foundation/settings/defaultOpenAIParams'
+import { Settings } from '../../foundation/settings/Settings'
+import { strings } from '../../resources/strings'
+import type { LanguageWork } from '../LanguageWork'
+import { CustomAzureTokenCredential } from '../languageModel/CustomAzureTokenCredential'
+import {
+  getResponseForPrompt,
+  type LanguageModelPrompt,
+  type OpenAIParams,
+} from '../languageModel/getResponseForPrompt'
+import { createModelError, type LanguageModelError } from '../languageModel/LanguageModelError'
+import { ask, button, cancelButton, mainButton, withSetupHint } from '../modelDialogs'
+import { getUserPrompt, type ScriptGenParams } from './getUserPrompt'
+import { parseResponseToArray } from './parseResponseToArray'
+
+const texts = strings.openAI
+const { errors, progressMessage } = strings.generateScript
+
+/** The script, one line for each paragraph. What the user is to know of a failure has been shown. */
+export async function generateScriptFromParameters(
+  params: ScriptGenParams,
+  work: LanguageWork,
+): Promise<Result<string, string>> {
+  const prompt = getUserPrompt(params)
+  if (Settings.printScriptGenPromptToConsole) console.debug('Prompt', prompt)
+  try {
+    const response = await getGeneratedScriptResponse(prompt, work)
+    if (response.isErr()) console.error('Unable to generate a script:', response.error)
+    return response.map(text => toScript(parseResponseToArray(params, text)))
+  } catch (error) {
+    console.error(error)
+    void reportErrorAsWarning(error)
+    return err(errors.scriptGenerationFailed)
+  }
+}
+
+const toScript = (paragraphs: readonly string[]) =>
+  paragraphs
+    // Models like empty lines between paragraphs; typed, those would start scenes.
+    .flatMap(paragraph => paragraph.split(/[\n\v\f\r\u0085\u2028\u2029]/))
+    .map(line => line.replaceAll('\t', ' ').trim())
+    .filter(Boolean)
+    .join('\n')
+    .replace(/[‘’]/g, "'")
+    .replace(/[“”]/g, '"')
+
+async function getGeneratedScriptResponse(
+  prompt: LanguageModelPrompt,
+  work: LanguageWork,
+): Promise<Result<string, string>> {
+  let credential: CustomAzureTokenCredential | undefined
+  const request = () =>
+    work.run(progressMessage, async cancelSignal => {
+      credential ??= new CustomAzureTokenCredential(await getAccessToken())
+      const response = await getResponseWrapper(prompt, { ...defaultOpenAIParams, cancelSignal }, credential)
+      return cancelSignal.aborted ? err(createModelError('Cancelled')) : response
+    })
+
+  const response = await request()
+  if (response.isOk()) return ok(response.value)
+  const { type, setupFault } = response.error
+  if (type === 'Cancelled' || type === 'UnhandledError') return err(texts.abortedByUserOperation)
+  if (type === 'ContentFiltered') {
+    await showContentFiltered()
+    return err(type)
+  }
+  const message = withSetupHint(texts.retryMessage, setupFault)
+  const choice = await ask(texts.generationFailed, message, cancelButton, button('retry', strings.retry))
+  return choice === 'retry' ? (await request()).mapErr(error => error.type) : err(type)
+}
+
+async function getResponseWrapper(
+  prompt: LanguageModelPrompt,
+  params: OpenAIParams,
+  credential: CustomAzureTokenCredential,
+): Promise<Result<string, LanguageModelError>> {
+  const { scriptGenBadResponse, scriptGenContentFilter } = Settings.errorSimulation
+  if (scriptGenBadResponse)
+    return err(createModelError('BadResponse', strings.translation.errors.mockedTypeError))
+  if (scriptGenContentFilter) return err(createModelError('ContentFiltered', errors.contentFiltered))
+  return getResponseForPrompt(prompt, params, credential)
+}
+
+async function showContentFiltered(): Promise<void> {
+  const open = mainButton('open', texts.openLabel)
+  const choice = await ask(texts.contentFilterTitle, texts.contentFilterMessage, cancelButton, open)
+  if (choice === open.id) sendCommand('openExternal', Settings.deployment.Urls.openAiContentFilter)
+}

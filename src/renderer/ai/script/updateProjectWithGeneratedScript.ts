@@ -1,0 +1,54 @@
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { Settings } from '../../foundation/settings/Settings'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import {
+  convertStoredToRuntimeConfig,
+  createStrategyForProvider,
+} from '../../voice/strategies/strategySelection'
+import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { updateWholly } from '../projectChanges'
+import type { ScriptGenParams } from './getUserPrompt'
+
+/** In the place of the scene's words, or as a new scene behind it. */
+export type ScriptAction = 'overwrite' | 'add'
+
+/** Text, scene data and language are one undo step. A scene that had a voice is then spoken by it. */
+export function updateProjectWithGeneratedScript(
+  project: VerboloProject,
+  action: ScriptAction,
+  script: string,
+  sectionStartTime: number,
+  { targetLanguageCode }: ScriptGenParams,
+): void {
+  const { sectionsModel } = project.transcriptModel
+  const data = sectionsModel.getSectionKeyframeDataAtTimeDeepCopy(sectionStartTime)
+  let start = sectionStartTime
+  updateWholly(project, () => {
+    if (action === 'overwrite') {
+      project.wordEdits.overwriteSectionText(start, script)
+    } else {
+      project.wordEdits.appendTextAsSection(start, script)
+      start = sectionsModel.getNextSectionStartTime(start) ?? start
+      data.sectionTitle = undefined
+    }
+    sectionsModel.modifySectionAtTime(start, data)
+    project.metadata.setProjectLanguage(targetLanguageCode)
+  })
+  Settings.savedScriptGenParams.keywords = ''
+
+  if (!data.ttsData) return
+  const config = getVoiceForScript(data.ttsData.config as StoredVoiceConfig, targetLanguageCode)
+  sendLocalCommand('generateSpeech', sectionsModel.getSectionAtTime(start), config, { isRegenerating: true })
+}
+
+function getVoiceForScript(stored: StoredVoiceConfig, language: string): TtsProviderConfig {
+  const settings = stored.params?.settings
+  const outputFormat = {
+    microsoft: String(settings?.outputFormat ?? 'Audio16Khz32KBitRateMonoMp3'),
+    elevenlabs: String(settings?.output_format ?? 'mp3_44100_128'),
+  }
+  const strategy = createStrategyForProvider(stored.provider)
+  const config = strategy.applyGenerationSettings(convertStoredToRuntimeConfig(stored), { outputFormat })
+  // Not as a generation setting: only one of the providers takes the language from those.
+  return { ...config, params: { ...config.params, language } }
+}

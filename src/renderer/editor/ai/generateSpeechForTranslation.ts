@@ -1,0 +1,77 @@
+import type { Result } from 'neverthrow'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { strings } from '../../resources/strings'
+import { hideProgress } from '../../stores/progressRequests'
+import { generativeAudioTtsProvider } from '../../voice/generativeAudioTtsProvider'
+import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
+import {
+  buildConfigWithOptions,
+  convertStoredToRuntimeConfig,
+  getVoiceOptionsWithDefaults,
+} from '../../voice/strategies/strategySelection'
+import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { type TtsError, toGenerationError } from '../../voice/TtsError'
+import type { ProjectEditor } from '../ProjectEditor'
+import { openUndoStep } from '../speech/openUndoStep'
+
+type Voices = readonly (StoredVoiceConfig | undefined)[]
+
+/** For a scene that no voice has spoken. */
+const defaultTtsConfig: StoredVoiceConfig = { provider: 'microsoft' }
+
+/** Speaks the translated scenes in one undo step. `voices` has, for each scene with text, the one that it had before. */
+export async function generateSpeechForTranslation(
+  editor: ProjectEditor,
+  language: string,
+  voices: Voices,
+): Promise<void> {
+  const error = await editor.languageWork.run(strings.generateAudio.pleaseWaitMessage, async token => {
+    const closeStep = openUndoStep(editor.project)
+    try {
+      return await speakScenes(editor, language, voices, token)
+    } catch (error) {
+      return toGenerationError(error, 'Failed to generate speech.')
+    } finally {
+      closeStep()
+    }
+  })
+  await hideProgress()
+  if (!error || error.type === 'TtsCanceled') return
+  console.error('Failed to speak the translation:', error.message)
+  await handleGenerateSpeechError(error)
+}
+
+async function speakScenes(
+  { project, speech }: ProjectEditor,
+  language: string,
+  voices: Voices,
+  token: CancelToken,
+): Promise<TtsError | undefined> {
+  const { sectionsModel } = project.transcriptModel
+  const indices = sectionsModel.sections.flatMap((section, index) =>
+    sectionsModel.hasDisplayText(section) ? index : [],
+  )
+  for (const [place, index] of indices.slice(0, voices.length).entries()) {
+    const current = convertStoredToRuntimeConfig(voices[place] ?? defaultTtsConfig)
+    const config = await getSuggestedVoiceConfigForTargetLanguage(language, current)
+    if (token.aborted) break
+    if (config.isErr()) {
+      console.error(config.error)
+      continue
+    }
+    // Read anew: the speech of one scene moves all that follow.
+    const outcome = await speech.generateSpeechInternal(sectionsModel.sections[index], config.value)
+    if (outcome.isErr()) return outcome.error
+    if (!sectionsModel.sections[index].ttsData) break
+  }
+  return undefined
+}
+
+/** The same voice if it speaks the language, else a similar one; either with its default options. */
+async function getSuggestedVoiceConfigForTargetLanguage(
+  language: string,
+  current: TtsProviderConfig,
+): Promise<Result<TtsProviderConfig, string>> {
+  const voice = await generativeAudioTtsProvider.suggestVoiceForLanguage(language, current)
+  return voice.map(voice => buildConfigWithOptions(voice, language, getVoiceOptionsWithDefaults(voice)))
+}

@@ -1,0 +1,148 @@
+import { expect, test, vi } from 'vitest'
+import { type Script, talks, translates } from '../../../services/languageModel/testing/ScriptedModel'
+import { readSound } from '../../model/project/testing/openWorkspace'
+import { getProviderVoice } from '../../voice/lists/providerVoiceCache'
+import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { openModelEditor } from '../testing/openModelEditor'
+import { generateSpeechForTranslation } from './generateSpeechForTranslation'
+import { promptTranslateProject } from './promptTranslateProject'
+
+// The progress would stay for a second each time.
+vi.mock('../../stores/progressRequests', async original => ({
+  ...(await original<object>()),
+  hideProgress: async () => {},
+}))
+
+const spanish: Record<string, string> = {
+  'Good morning .': 'Buenos días.',
+  'Sit down .': 'Siéntate.',
+  'Thank you': 'Muchas gracias',
+  'Goodbye .': 'Adiós.',
+  Farewell: 'Despedida',
+}
+const toSpanish = (sentence: string) => spanish[sentence]
+const warning = 'Save a Copy Before Translating'
+
+/** Two paragraphs, an empty scene, and a scene with a title. */
+async function open() {
+  const page = await openModelEditor('Good morning . Sit down . Thank you', 'Goodbye .')
+  const { editor, project, sectionsModel } = page
+  project.update(() => {
+    sectionsModel.addParagraphAtTime(page.find('Thank').start.editTime)
+    sectionsModel.addSectionTitleAtTime(sectionsModel.sections[1].startTime, 'Farewell')
+  })
+  await editor.scenes.addSceneAtIndex(1)
+  project.updateSavedTimeStamp()
+  page.model.answer(translates(toSpanish))
+  const translate = async (...dialogs: [title: string, id: string][]) => {
+    const translating = promptTranslateProject(editor, 'es')
+    await page.answer(warning, 'generate-audio')
+    let shown: string | undefined
+    for (const dialog of dialogs) shown = await page.answer(...dialog)
+    await translating
+    return shown
+  }
+  return Object.assign(page, { translate })
+}
+
+test('a spoken English project becomes Spanish text, then Spanish speech, each in one undo step', async () => {
+  const page = await open()
+  const { project, sectionsModel } = page
+  const config = { provider: 'elevenlabs' }
+  const last = sectionsModel.sections[2].startTime
+  project.update(() => sectionsModel.modifySectionData(last, 'ttsData', { config, sentenceHashes: [] }))
+  const english = page.describe()
+
+  await page.translate(['Generate Audio', 'generate-audio'])
+  expect(page.text).toBe('Buenos días. Siéntate. / Muchas gracias # _ # Adiós.')
+  expect(sectionsModel.sections.map(scene => scene.sectionTitle)).toEqual([undefined, undefined, 'Despedida'])
+  const voices = sectionsModel.sections.map(scene => {
+    if (!scene.ttsData) return null
+    const { provider, params } = scene.ttsData.config as TtsProviderConfig
+    const [{ language }] = getProviderVoice(provider, params.voiceId)._unsafeUnwrap().metadata
+      .languageSummaries
+    return [provider, params.language, language]
+  })
+  expect(voices).toEqual([['microsoft', 'es', 'es-ES'], null, ['elevenlabs', 'es', 'es-ES']])
+  const sound = await readSound(project)
+  expect(sound.filter(sample => Math.abs(sample) > 0.02).length).toBeGreaterThan(sound.length / 5)
+
+  project.undo()
+  expect(page.text).toBe('Buenos días . Siéntate . / Muchas gracias # _ # Adiós .')
+  expect(sectionsModel.sections.some(scene => scene.ttsData || !sectionsModel.isAllSilence(scene))).toBe(
+    false,
+  )
+  expect(project.metadata.getProjectLanguage()).toBe('es')
+  project.undo()
+  expect(page.describe()).toEqual(english)
+})
+
+test('in continuous editing the words are spread over the sound, which stays', async () => {
+  const page = await open()
+  const { project, sectionsModel } = page
+  vi.spyOn(project.metadata, 'continuousEditing').mockReturnValue(true)
+  const measure = async () => [
+    sectionsModel.getParagraphTimes(),
+    Buffer.from((await readSound(project)).buffer).toString('base64'),
+  ]
+  const before = await measure()
+  await page.translate(['Generate Audio', 'no'])
+  expect(page.text).toBe('Buenos días . Siéntate . / Muchas gracias # _ # Adiós .')
+  expect(await measure()).toEqual(before)
+})
+
+test('a script without sound is translated without any question', async () => {
+  const page = await openModelEditor()
+  page.project.wordEdits.overwriteSectionText(0, 'Thank you')
+  page.model.answer(translates(toSpanish))
+  await promptTranslateProject(page.editor, 'es')
+  expect(page.text).toBe('Muchas gracias')
+})
+
+test('nothing changes when the model drops a sentence, talks, hangs or is cancelled', async () => {
+  const page = await open()
+  const before = page.describe()
+  const timeouts: AbortController[] = []
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(
+    () => timeouts[timeouts.push(new AbortController()) - 1].signal,
+  )
+  const hangsUntil = (end: () => unknown) => () => {
+    end()
+    return 'hang' as const
+  }
+  const failures: Script[] = [
+    translates(toSpanish, list => list.slice(0, 1)),
+    // Only the title, which is asked for last.
+    translates(sentence => (sentence === 'Farewell' ? '' : toSpanish(sentence))),
+    talks,
+    hangsUntil(() => timeouts.map(timeout => timeout.abort())),
+  ]
+  for (const failure of failures) {
+    page.model.answer(failure)
+    await page.translate(['Translation Failed', 'ok'])
+  }
+  page.model.answer(hangsUntil(() => page.send('cancel')))
+  await page.translate()
+  await expect.poll(() => page.model.openCount).toBe(0)
+
+  vi.stubEnv('VERBOLO_LANGUAGE_MODEL_URL', undefined)
+  expect(await page.translate(['Translation Failed', 'ok'])).toMatch(/minutes\. To name a language model/)
+  expect([page.describe(), page.project.isDirty()]).toEqual([before, false])
+})
+
+test('an edit that comes in between is not written over', async () => {
+  const page = await open()
+  page.model.answer(request => {
+    page.select('Sit').send('deleteSelection')
+    return translates(toSpanish)(request)
+  }, translates(toSpanish))
+  await page.translate(['Translation Failed', 'ok'])
+  expect(page.text).toBe('Good morning . down . / Thank you # _ # Goodbye .')
+})
+
+test('a voice of an unknown provider is told of, and the undo step is closed', async () => {
+  const page = await open()
+  page.dialogs.answerNext('OK')
+  await generateSpeechForTranslation(page.editor, 'es', [{ provider: 'other' as never }])
+  expect([page.dialogs.shown.length, page.project.audioModel.batchUpdateInProgress]).toEqual([1, false])
+})

@@ -1,0 +1,54 @@
+import { ask, button, cancelButton, mainButton, tell, withSetupHint } from '../../ai/modelDialogs'
+import { translationCancelled } from '../../ai/translation/TranslationRequest'
+import { translateProject } from '../../ai/translation/translateProject'
+import { strings } from '../../resources/strings'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import type { StoredVoiceConfig } from '../../voice/strategies/TtsProviderStrategy'
+import type { ProjectEditor } from '../ProjectEditor'
+import { leaveScriptingMode } from '../scripting/modeToggle'
+import { generateSpeechForTranslation } from './generateSpeechForTranslation'
+
+const texts = strings.translation
+const goOn = 'generate-audio'
+
+/** Translates the script. A project with sound is warned before, and offered new speech afterwards. */
+export async function promptTranslateProject(editor: ProjectEditor, language: string): Promise<void> {
+  const { project, languageWork, speechWork } = editor
+  const { sectionsModel } = project.transcriptModel
+  const mayBegin = () => !project.isDisposed && !languageWork.isBusy && !speechWork.isBusy
+  if (!mayBegin()) return
+  editor.playback.pause()
+  const hasAudio = !sectionsModel.sections.every(section => sectionsModel.isAllSilence(section))
+  if (hasAudio && !((await confirmLossOfAudio()) && mayBegin())) return
+
+  // Not by the command, which would have changed sentences spoken in the language that is about to go.
+  if (getUiOptionsState().scriptingMode) leaveScriptingMode(project)
+  project.selectionManager.clearSelection()
+  const voices = sectionsModel.sections
+    .filter(section => sectionsModel.hasDisplayText(section))
+    .map(section => section.ttsData?.config as StoredVoiceConfig | undefined)
+  const translated = await translateProject(project, language, languageWork)
+  if (translated.isErr()) {
+    if (translated.error === translationCancelled) return
+    console.error('Translation failed:', translated.error)
+    const message = withSetupHint(strings.errorMessage.translationFailed, translated.error)
+    return tell(texts.translationFailedTitle, message)
+  }
+  if (hasAudio && (await offerSpeech()) && mayBegin())
+    await generateSpeechForTranslation(editor, language, voices)
+}
+
+async function confirmLossOfAudio(): Promise<boolean> {
+  const translate = mainButton(goOn, texts.confirmationButton)
+  return (
+    (await ask(texts.translationWarningTitle, texts.translationWarning, cancelButton, translate)) === goOn
+  )
+}
+
+async function offerSpeech(): Promise<boolean> {
+  const title = strings.generateAudio.generateAudioButton
+  const { generateTranslationPrompt, noLabel } = strings.generateScript
+  return (
+    (await ask(title, generateTranslationPrompt, button('no', noLabel), mainButton(goOn, title))) === goOn
+  )
+}
