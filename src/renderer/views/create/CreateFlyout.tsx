@@ -17,7 +17,6 @@ import {
   type FlyoutScenes,
   showFlyoutTab,
 } from './flyoutState'
-import { FlyoutErrorState } from './parts/FlyoutErrorState'
 import { SvgCloseButton } from './parts/flyoutGlyphs'
 import { GenerateScriptPanel } from './script/GenerateScriptPanel'
 
@@ -86,7 +85,3 @@ function closeUnlessCovered(press: Press): void {
   }
   closeFlyout()
 }
-
-const MissingPanel = (_props: Record<string, unknown>) => (
-  <FlyoutErrorState heading="This can't be generated yet." subheadings={[]} />
-)
