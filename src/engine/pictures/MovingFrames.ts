@@ -15,6 +15,7 @@ export class MovingFrames {
   private readonly ready: { index: number; pixels: Uint8Array }[] = []
   private wanted = 0
   private next = 0
+  private firstLag: number | null = null
   private isReading = false
   private isClosed = false
 
@@ -36,9 +37,9 @@ export class MovingFrames {
     return { width: plan.width, height: plan.height, pixels: ready[0].pixels }
   }
 
-  /** By how much the frames have fallen behind, so many seconds into the plan. Null until the first has come. */
-  lagAt(seconds: number): number | null {
-    return this.next === 0 ? null : seconds - this.next / this.plan.frameRate
+  /** By how many seconds the frames have fallen behind since the first one came, however late that was. */
+  get lag(): number {
+    return this.firstLag === null ? 0 : (this.wanted - this.next - this.firstLag) / this.plan.frameRate
   }
 
   close(): void {
@@ -60,6 +61,7 @@ export class MovingFrames {
         this.ready.push({ index: first + at, pixels: pixels.subarray(at * size, (at + 1) * size) })
       }
       this.next = first + count
+      this.firstLag ??= Math.max(0, this.wanted - this.next)
       this.isReading = false
       this.readOn()
     })

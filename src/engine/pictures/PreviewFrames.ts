@@ -26,6 +26,8 @@ interface Motion {
 /** A decoder that is so far behind starts anew, ahead of the playhead. */
 const MOST_SECONDS_OF_LAG = 1.5
 const SECONDS_OF_HEAD_START = 0.5
+/** Until a size has lasted so long the frames are stretched: each step of a drag would start a decoder. */
+const SECONDS_OF_RESIZING = 0.3
 const ROUNDS_OF_A_LOOP = 200
 
 /** The pictures of a preview. Nothing here waits for a decoder: each call answers with the best that is there. */
@@ -36,6 +38,7 @@ export class PreviewFrames {
   private readonly atPlayhead: StillFrames
   private readonly elsewhere: StillFrames
   private motion: Motion | null = null
+  private asked: Pick<Motion, 'size' | 'since'> | null = null
   /** Stays in sight until its successor is there. */
   private lastSeen: Frame | null = null
 
@@ -83,11 +86,13 @@ export class PreviewFrames {
   private motionFor(range: PlayedRange, played: number, size: Size): Motion {
     const { motion, project } = this
     const { timeline, editRate } = project
+    if (!this.asked || !isSameSize(this.asked.size, size)) this.asked = { size, since: played }
+    const isResizing = Math.abs(played - this.asked.since) < SECONDS_OF_RESIZING * editRate
     let since = played
-    if (motion?.range === range && looksTheSame(motion.timeline, timeline) && isSameSize(motion.size, size)) {
-      const lag = motion.frames.lagAt((played - motion.since) / editRate)
-      if (lag === null || lag < MOST_SECONDS_OF_LAG) return motion
-      since += SECONDS_OF_HEAD_START * editRate
+    if (motion?.range === range && looksTheSame(motion.timeline, timeline)) {
+      const isSizeGood = isResizing || isSameSize(motion.size, size)
+      if (isSizeGood && motion.frames.lag < MOST_SECONDS_OF_LAG) return motion
+      if (isSizeGood) since += SECONDS_OF_HEAD_START * editRate
     }
     this.stopPlaying()
     const plan = planFrames(project, spansAfter(range, since, project.duration), size, playedRate(project))

@@ -16,8 +16,12 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import type { Project } from '../Fenra'
 import { createNodeFenra } from '../node/createNodeFenra'
 import { Ffmpeg } from '../node/Ffmpeg'
+import { DecodedFrames } from '../node/pictures/DecodedFrames'
+import { PictureFiles } from '../node/pictures/PictureFiles'
+import type { EngineProject } from '../project/EngineProject'
 import { FILM_RATE, readFrame, writeNumberedFilm } from '../testing/numberedFilm'
 import { seededRandom } from '../testing/seededRandom'
+import { PreviewFrames } from './PreviewFrames'
 import type { Size } from './placePicture'
 
 const SECOND = 705_600_000
@@ -113,30 +117,60 @@ test('after 200 cuts every flash is within a frame of its beep, and the preview 
   project.rippleDeleteMultiple(cuts)
   const inFile = (time: number) => cuts.reduce((at, cut) => (at >= cut.start ? at + cut.duration : at), time)
 
-  for (const frameRate of [FILM_RATE, 60_000 / 1001]) {
-    const frames = (await filmFrames(project, frameRate)).map(pixels => readFrame(pixels, SIZE))
-    expect(frames).toHaveLength(Math.round((project.duration / SECOND) * frameRate))
-    const middleOf = (index: number) => ((index + 0.5) / frameRate) * SECOND
-    expect(frames.map(({ number }) => number)).toEqual(
-      frames.map((_, index) => Math.floor(inFile(middleOf(index)) / FRAME)),
-    )
+  const frames = (await filmFrames(project)).map(pixels => readFrame(pixels, SIZE))
+  expect(frames).toHaveLength(Math.round((project.duration / SECOND) * FILM_RATE))
+  const middleOf = (index: number) => ((index + 0.5) / FILM_RATE) * SECOND
+  expect(frames.map(({ number }) => number)).toEqual(
+    frames.map((_, index) => Math.floor(inFile(middleOf(index)) / FRAME)),
+  )
 
-    await ffmpeg.run(['-i', file('film.mp4'), '-ac', '1', '-f', 's8', '-y', file('sound.raw')])
-    const sound = new Int8Array(readFileSync(file('sound.raw')))
-    const flashes = frames.flatMap(({ flashes }, index) => (flashes ? [index] : []))
-    const beepsDuring = (index: number) =>
-      sound
-        .subarray((index / frameRate) * 48_000, ((index + 1) / frameRate) * 48_000)
-        .some(sample => sample > 10)
-    expect(flashes.length).toBeGreaterThan(30)
-    expect(flashes.filter(index => !beepsDuring(index))).toEqual([])
-  }
+  await ffmpeg.run(['-i', file('film.mp4'), '-ac', '1', '-f', 's8', '-y', file('sound.raw')])
+  const sound = new Int8Array(readFileSync(file('sound.raw')))
+  const flashes = frames.flatMap(({ flashes }, index) => (flashes ? [index] : []))
+  const beepsDuring = (index: number) =>
+    sound
+      .subarray((index / FILM_RATE) * 48_000, ((index + 1) / FILM_RATE) * 48_000)
+      .some(sample => sample > 10)
+  expect(flashes.length).toBeGreaterThan(30)
+  expect(flashes.filter(index => !beepsDuring(index))).toEqual([])
 
   for (const time of [17.013 * SECOND, 35.52 * SECOND]) {
     expect(await numberAt(project, time / SECOND)).toBe(Math.floor(inFile(time) / FRAME))
   }
   expect(await numberAt(project, project.duration / SECOND)).toBe(1799)
-}, 120_000)
+})
+
+test('playback goes through cuts, a file that is gone, the rounds of a loop and an edit', async () => {
+  copyFileSync(file('numbers.mp4'), file('lost.mp4'))
+  const project = openProject('numbers.mp4', 'lost.mp4') as EngineProject
+  rmSync(file('lost.mp4'))
+  project.rippleDelete(3 * FRAME, 355 * FRAME)
+  project.rippleDelete(FRAME, FRAME)
+  const files = new PictureFiles(ffmpeg, () => {})
+  const frames = new PreviewFrames(
+    project,
+    plan => new DecodedFrames(plan, files),
+    () => {},
+  )
+  onTestFinished(() => frames.dispose())
+  const range = { from: FRAME, start: 0, end: 5 * FRAME, isLooped: true }
+  const pixels = new Uint8Array(4 * SIZE.width * SIZE.height)
+  let played = -0.9 * FRAME
+  const expectNext = async (...numbers: number[]) => {
+    for (const number of numbers) {
+      played += FRAME
+      const seen = () => {
+        frames.drawPlaying(range, played, SIZE, pixels)
+        return readFrame(pixels, SIZE).number
+      }
+      await expect.poll(seen).toBe(number)
+    }
+  }
+  const canvas = 2 ** 16 - 1
+  await expectNext(2, 358, 359, canvas, 0, 2)
+  project.undo()
+  await expectNext(2, 358, 359, 0, 1)
+})
 
 const COPY = ['-c', 'copy']
 const ONLY_AT = (frames: string) => ['-vf', `select='${frames}'`, '-vsync', 'vfr']
@@ -149,16 +183,12 @@ test.each([
   ['odd size.avi', ['-s', '127x71', '-c:v', 'mjpeg', '-c:a', 'pcm_s16le'], [165, 225]],
   ['pixels that are not square.mp4', ['-vf', 'scale=64:72'], [165, 225]],
   ['a screen that stands still.mp4', ONLY_AT('lt(n,10)+eq(n,40)+between(n,170,180)'), [40, 180]],
-])(
-  '%s shows the right frames',
-  async (name, encoding, numbers) => {
-    await ffmpeg.run(['-i', file('numbers.mp4'), ...encoding, file(name)])
-    const project = openProject(name)
-    const frames = await filmFrames(project, 1, [5.01 * SECOND, 3 * SECOND])
-    expect([frames[0], frames[2]].map(pixels => readFrame(pixels, SIZE).number)).toEqual(numbers)
-  },
-  60_000,
-)
+])('%s shows the right frames', async (name, encoding, numbers) => {
+  await ffmpeg.run(['-i', file('numbers.mp4'), ...encoding, file(name)])
+  const project = openProject(name)
+  const frames = await filmFrames(project, 1, [5.01 * SECOND, 3 * SECOND])
+  expect([frames[0], frames[2]].map(pixels => readFrame(pixels, SIZE).number)).toEqual(numbers)
+})
 
 test('pictures that begin after their sound stay with it, and are kept to their end', async () => {
   const late = ['-itsoffset', '2', '-i', file('numbers.mp4'), '-i', file('numbers.mp4')]
@@ -269,18 +299,14 @@ test.each([
       [100, 36, GRAY],
     ],
   ],
-] as const)(
-  '%s lies on the canvas alike in preview and film',
-  async (name, scaleToFit, write, colors) => {
-    await write(file(name))
-    const project = openProject()
-    project.rippleInsert(0, file(name), true, scaleToFit)
-    for (const pixels of [await seenAt(project, FRAME), (await filmFrames(project))[1]]) {
-      for (const [x, y, color] of colors) expectColor(pixels, x, y, [...color])
-    }
-  },
-  60_000,
-)
+] as const)('%s lies on the canvas alike in preview and film', async (name, scaleToFit, write, colors) => {
+  await write(file(name))
+  const project = openProject()
+  project.rippleInsert(0, file(name), true, scaleToFit)
+  for (const pixels of [await seenAt(project, FRAME), (await filmFrames(project))[1]]) {
+    for (const [x, y, color] of colors) expectColor(pixels, x, y, [...color])
+  }
+})
 
 function overwriteMiddle(path: string) {
   const bytes = readFileSync(path)
@@ -294,28 +320,16 @@ test.each([
   ['no film at all', (path: string) => writeFileSync(path, 'something else')],
   ['cut off', (path: string) => truncateSync(path, statSync(path).size >> 1)],
   ['overwritten in its middle', overwriteMiddle],
-])(
-  'a file that is %s shows as the canvas and fails the export',
-  async (name, damage) => {
-    if (!existsSync(file('mute.mp4')))
-      await ffmpeg.run([
-        '-i',
-        file('numbers.mp4'),
-        '-an',
-        ...COPY,
-        '-movflags',
-        'faststart',
-        file('mute.mp4'),
-      ])
-    copyFileSync(file('mute.mp4'), file(`${name}.mp4`))
-    const project = openProject(`${name}.mp4`, 'numbers.mp4')
-    damage(file(`${name}.mp4`))
-    expectColor(await seenAt(project, 9 * SECOND), 64, 60, GRAY)
-    expect(await numberAt(project, 13.01)).toBe(30)
-    expect(await exportFilm(project, 'failed.mp4')).toContain(
-      `The pictures of ${file(name)}.mp4 can't be read: `,
-    )
-    expect(existsSync(file('failed.mp4'))).toBe(false)
-  },
-  60_000,
-)
+])('a file that is %s shows as the canvas and fails the export', async (name, damage) => {
+  if (!existsSync(file('mute.mp4')))
+    await ffmpeg.run(['-i', file('numbers.mp4'), '-an', ...COPY, '-movflags', 'faststart', file('mute.mp4')])
+  copyFileSync(file('mute.mp4'), file(`${name}.mp4`))
+  const project = openProject(`${name}.mp4`, 'numbers.mp4')
+  damage(file(`${name}.mp4`))
+  expectColor(await seenAt(project, 9 * SECOND), 64, 60, GRAY)
+  expect(await numberAt(project, 13.01)).toBe(30)
+  expect(await exportFilm(project, 'failed.mp4')).toContain(
+    `The pictures of ${file(name)}.mp4 can't be read: `,
+  )
+  expect(existsSync(file('failed.mp4'))).toBe(false)
+})

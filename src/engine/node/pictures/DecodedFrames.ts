@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { fillWithCanvas } from '../../pictures/canvasFrame'
 import { bytesPerFrame, type FramePlan, type FrameReader } from '../../pictures/FramePlan'
 import { mapAhead } from '../programs/mapAhead'
@@ -5,7 +6,9 @@ import { type Pass, passesOf, timesOf } from './Pass'
 import type { PictureFiles } from './PictureFiles'
 import { type RunningPass, startPass, unreadable } from './startPass'
 
-const FOR_THE_SCREEN = { format: 'bgra', arguments: ['-f', 'rawvideo'] } as const
+/** Frames this small are done before threads would have shared them out. */
+const ONE_THREAD = ['-filter_complex_threads', '1', '-threads', '1']
+const FOR_THE_SCREEN = { format: 'bgra', arguments: [...ONE_THREAD, '-f', 'rawvideo'] } as const
 
 /** Decodes the frames of a plan for the screen, no faster than they are read. */
 export class DecodedFrames implements FrameReader {
@@ -45,8 +48,8 @@ export class DecodedFrames implements FrameReader {
       const frames = running && inFrames(running.bytes, bytesPerFrame(this.plan))
       for (const time of timesOf(pass, this.plan.frameRate)) {
         const frame = (await frames?.next())?.value ?? null
-        // A single frame stays in sight for long: all that the decoder has to say of it is heard first.
-        if (pass.frameCount === 1) await running?.ended.catch(error => this.report(pass, error))
+        // What the decoder has said of this frame came before it, but through another pipe.
+        await setImmediate().then(() => setImmediate())
         yield running?.log.isLost(time) ? null : frame
       }
     }

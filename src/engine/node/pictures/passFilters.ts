@@ -48,9 +48,9 @@ const exact = (seconds: number) => (seconds + 0.25 / TICKS_PER_SECOND).toFixed(1
 
 function drawing(plan: FramePlan, { scaled, visible }: Placement, file: PictureFile, format: PixelFormat) {
   const isForFilm = format === 'yuv420p'
-  const colors = isForFilm ? ':out_color_matrix=bt709:out_range=tv' : ''
+  const manner = isForFilm ? 'out_color_matrix=bt709:out_range=tv' : 'flags=area'
   const picture = [
-    `scale=${sizeOf(scaled)}:in_color_matrix=${file.colorMatrix}${colors}`,
+    `scale=${sizeOf(scaled)}:in_color_matrix=${file.colorMatrix}:${manner}`,
     `format=${file.isTransparent && isForFilm ? 'yuva420p' : format}`,
     `crop=${sizeOf(visible)}`,
   ].join()
