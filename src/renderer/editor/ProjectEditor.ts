@@ -26,6 +26,7 @@ import { FileCommandHandler } from './files/FileCommandHandler'
 import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
 import { Importing } from './import/Importing'
+import { KelvistaLink } from './kelvista/KelvistaLink'
 import { Playback } from './Playback'
 import { Microphone } from './recording/Microphone'
 import { RecordingCommandHandler } from './recording/RecordingCommandHandler'
@@ -62,6 +63,7 @@ export class ProjectEditor {
   readonly scenes = new SceneEditing(this)
   readonly exporting = new Exporting(this)
   readonly thumbnails = new SectionThumbnailGenerator()
+  readonly kelvista = new KelvistaLink(this)
   readonly importing = new Importing(this)
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
@@ -142,6 +144,7 @@ export class ProjectEditor {
 
   disposeFenraObjects(): void {
     this.thumbnails.uninitialize()
+    this.kelvista.dispose()
     this.open.player.dispose()
     closeProject(this.open)
   }

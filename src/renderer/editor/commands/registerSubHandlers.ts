@@ -4,6 +4,7 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { createEditCommands, listenToClipboardEvents } from './editCommands'
 import { createExportCommands } from './exportCommands'
 import { createFileCommands } from './fileCommands'
+import { createKelvistaCommands } from './kelvistaCommands'
 import { createPlaybackCommands } from './playbackCommands'
 import { progressCommands } from './progressCommands'
 import { createRecordingCommands } from './recordingCommands'
@@ -29,6 +30,7 @@ export function registerSubHandlers(editor: ProjectEditor): () => void {
     createSettingCommands(editor),
     createFileCommands(editor),
     createExportCommands(editor),
+    createKelvistaCommands(editor),
     createTranscriptionCommands(editor),
     createSpeechCommands(editor),
     progressCommands,

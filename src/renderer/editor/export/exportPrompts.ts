@@ -1,5 +1,6 @@
 // Each asks where the file should go, exports, and remembers the choice for the next time.
 import type { FileFilter } from '../../../shell/Shell'
+import { describeExport } from '../../export/describeExport'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { sendEvent } from '../../foundation/cloud/analytics'
 import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
@@ -28,21 +29,10 @@ export async function promptExportAudio(
   const file = await chooseFile(editor, [{ name: format, extensions: [format] }], folder)
   if (!file) return
   // Read beforehand: another project may be open when the export ends.
-  const properties = describeExport(editor)
+  const properties = describeExport(editor.project, 'local', 'export')
   const outcome = await editor.exporting.exportAudio(file, range, settings)
   if (outcome === 'completed') sendEvent({ name: 'media exported', properties })
   updateExportAudioLocation(file)
-}
-
-export function describeExport({ project: { audioModel, duration } }: ProjectEditor) {
-  return {
-    destination: 'local',
-    format: audioModel.hasVisual ? ['video', 'audio'] : ['audio'],
-    'duration seconds': Math.floor(duration),
-    'aspect ratio': 'unknown',
-    effects: audioModel.getEffects(),
-    action: 'export',
-  }
 }
 
 export async function promptExportCaptions(

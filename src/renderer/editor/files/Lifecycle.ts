@@ -106,6 +106,7 @@ export class Lifecycle {
       if (!consent) return false
       const { project, autoSaver } = this.editor
       this.hasClosed = true
+      this.editor.kelvista.endSessionIfNeverSaved()
       autoSaver.dispose()
       if (consent.givesUpWork) await giveUpBackups(project, autoSaver)
       if (project.fileOnDisk) await cleanupProjectData(project.fileOnDisk)
@@ -157,6 +158,7 @@ export class Lifecycle {
     const { playback, recording, saving, autoSaver } = this.editor
     playback.pause()
     await this.editor.speechWork.cancel()
+    await this.editor.kelvista.cancelHandOver()
     await recording.finish()
     const { speech, avatars, languageWork } = this.editor
     await Promise.all([speech.cancel(), avatars.cancel(), languageWork.cancel()])
@@ -196,8 +198,10 @@ export class Lifecycle {
       project.dispose()
       return false
     }
-    const { autoSaver } = this.editor
+    const { autoSaver, kelvista } = this.editor
+    kelvista.endSessionIfNeverSaved()
     this.editor.setProjectInternal(project, true, isNew)
+    if (project.metadata.continuousEditing()) kelvista.initKvbRegistry()
     if (consent.givesUpWork) await giveUpBackups(consent.project, autoSaver, project)
     return true
   }

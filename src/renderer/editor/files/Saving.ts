@@ -7,6 +7,7 @@ import { dirname, lastModified, relative } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import type { FileOperation } from '../../model/project/files/gatherMedia'
 import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import type { ProjectEditor } from '../ProjectEditor'
 import { promptSaveAs } from './promptSaveAs'
@@ -18,7 +19,8 @@ type Written = Result<number, ProjectWriteError>
 
 /**
  * Saves the open project. Saves take turns, each with its dialogs, and no other project is installed before the last
- * has ended. Edits go on meanwhile: those that came too late for the file stay unsaved.
+ * has ended. Edits go on meanwhile: those that came too late for the file stay unsaved. The sync with the video editor
+ * is part of a linked project's save.
  */
 export class Saving {
   private readonly editor: ProjectEditor
@@ -49,21 +51,33 @@ export class Saving {
 
   /** The copy of a project that is linked to the video editor isn't linked: only one project can answer to it. */
   saveAs(): Promise<boolean> {
-    return this.turns.takeOrJoin('save as', () => {
-      const { fileOnDisk, metadata } = this.editor.project
-      return this.askAndSaveAs({ unlinks: fileOnDisk !== null && metadata.continuousEditing() })
-    })
+    return this.turns.takeOrJoin('save as', () => this.askAndSaveAs({ unlinks: this.isSavedAndLinked }))
   }
 
   saveAsWithTarget(folder: string): Promise<boolean> {
-    return this.turns.take(() => this.saveTo(folder, false))
+    return this.turns.take(() => this.saveToChosen(folder, false))
+  }
+
+  /** Into a folder that the video editor is going to take, and that is no place for the user's other projects. */
+  saveForHandOver(folder: string): Promise<boolean> {
+    return this.turns.take(() => this.saveTo(folder, this.editor.project.metadata.continuousEditing()))
   }
 
   /** Shows no error, and throws when a file can't be copied or written. */
   saveProject(fileOperation: FileOperation, isHeadless = false): Promise<Written> {
-    return this.turns.take(() =>
-      this.write(new VerboloProjectWriter(this.editor.project, fileOperation), isHeadless),
-    )
+    return this.turns.take(async () => {
+      const written = await this.write(
+        new VerboloProjectWriter(this.editor.project, fileOperation),
+        isHeadless,
+      )
+      if (written.isOk() && !isHeadless) await this.sync()
+      return written
+    })
+  }
+
+  private get isSavedAndLinked(): boolean {
+    const { fileOnDisk, metadata } = this.editor.project
+    return fileOnDisk !== null && metadata.continuousEditing()
   }
 
   /** In place, or else in the folder. Shows nothing, and throws when it fails. */
@@ -71,8 +85,7 @@ export class Saving {
     const { project } = this.editor
     const home = project.getProjectBaseDirectory()
     if (folder !== undefined && (home === null || relative(home, folder) !== '')) {
-      const unlinks = home !== null && project.metadata.continuousEditing()
-      return this.turns.take(() => this.moveTo(folder, unlinks, true))
+      return this.turns.take(() => this.moveTo(folder, this.isSavedAndLinked, true))
     }
     const written = await this.saveProject('none', true)
     if (written.isErr()) throw toError(written.error)
@@ -83,7 +96,10 @@ export class Saving {
     if (!this.editor.project.fileOnDisk) return this.askAndSaveAs({})
     try {
       const written = await this.write(new VerboloProjectWriter(this.editor.project, 'none'))
-      if (written.isOk()) return true
+      if (written.isOk()) {
+        await this.sync()
+        return true
+      }
       if (written.error.reason !== 'corrupt-project') throw toError(written.error)
       await reportFailure(written.error.message)
       return false
@@ -98,7 +114,14 @@ export class Saving {
 
   private async askAndSaveAs({ unlinks = false, message }: { unlinks?: boolean; message?: string }) {
     const folder = await promptSaveAs(this.editor.project.name, message)
-    return folder !== null && this.saveTo(folder, unlinks)
+    return folder !== null && this.saveToChosen(folder, unlinks)
+  }
+
+  private async saveToChosen(folder: string, unlinks: boolean): Promise<boolean> {
+    if (!(await this.saveTo(folder, unlinks))) return false
+    updateProjectsLocation(dirname(folder))
+    await this.sync()
+    return true
   }
 
   private async saveTo(folder: string, unlinks: boolean): Promise<boolean> {
@@ -109,7 +132,6 @@ export class Saving {
       await reportFailure(getErrorFromUnknown(error).message)
       return false
     }
-    updateProjectsLocation(dirname(folder))
     return true
   }
 
@@ -123,7 +145,10 @@ export class Saving {
     const returnToOldPlace = rememberPlace(project)
     try {
       if (unlinks) project.metadataModel.removeKVBMetadata()
+      // It is stored relative to the project's folder, and doesn't move with it.
+      const sessionMap = project.metadata.getKVBSessionMapPath()
       project.setOutputDirectory(folder)
+      project.metadata.setMetaValue('kvbSessionMapPath', sessionMap)
       const written = await this.write(writer, isHeadless)
       if (written.isErr()) throw toError(written.error)
     } catch (error) {
@@ -132,6 +157,13 @@ export class Saving {
       throw error
     }
     await autoSaver.removeAutoSaves(oldTime)
+    noteSessionOfUnlinked(project)
+  }
+
+  private async sync(): Promise<void> {
+    const failure = await this.editor.kelvista.syncWithKelvistaIfContinuous()
+    // The next save would go to the place that the project has just lost.
+    if (failure === 'projectLocationChangedDuringSync') this.saveOrSaveAsRequestedAgain = false
   }
 
   private async write(writer: VerboloProjectWriter, isHeadless = false): Promise<Written> {
@@ -154,6 +186,13 @@ export class Saving {
 export function addRecentProject(file: string): void {
   Settings.lastProject = file
   sendCommand('addRecentProject', file)
+}
+
+/** Such a project is in no session map: this is how it is found when the video editor sends its media again. */
+function noteSessionOfUnlinked({ metadata, fileOnDisk }: VerboloProject): void {
+  const sessionId = metadata.getMeta('kvbKelvistaSessionId')
+  if (!sessionId || !fileOnDisk || metadata.continuousEditing()) return
+  Settings.sessionIdProjectMap = { ...Settings.sessionIdProjectMap, [sessionId]: fileOnDisk }
 }
 
 const toError = ({ innerError, message }: ProjectWriteError) => innerError ?? new Error(message)

@@ -1,7 +1,9 @@
 import { err, ok, type Result } from 'neverthrow'
 import { authCallbackPath, logoutAuthCallbackPath } from '../../../protocols/signIn'
+import { readVerboloUrl } from '../../export/kelvista/readVerboloUrl'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { norvaneAudioImport } from '../../foundation/constants'
 import { isFile } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { isTextFile } from '../import/importText'
@@ -18,12 +20,15 @@ export async function processVerboloUrl(
   editor: ProjectEditor,
   address: string,
   didNotImportCallback: () => Promise<void> | undefined,
-): Promise<Result<'navigate' | 'auth' | 'auth-logout', Error>> {
+): Promise<Result<'import' | 'navigate' | 'auth' | 'auth-logout', Error>> {
   // Not the parser's error, which repeats the address: that may hold a sign-in code.
   if (!URL.canParse(address)) return err(new Error('An address among the arguments can’t be parsed'))
   const url = new URL(address)
-  if (url.pathname.endsWith('norvaneAudioImport')) {
-    return err(new Error('The import from the video editor is not available yet'))
+  if (url.pathname.endsWith(norvaneAudioImport)) {
+    const media = await readVerboloUrl(url)
+    if (media.isErr()) return err(media.error)
+    sendLocalCommand('importFromKelvista', media.value)
+    return ok('import')
   }
   const target = url.host.includes('navigate') ? parseDeepLinkTarget(url) : null
   try {

@@ -1,10 +1,10 @@
 import { initializeAlignerWithNoModal } from '../../../alignment/initializeAligner'
+import { describeExport } from '../../../export/describeExport'
 import { toTranscriptExport } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
 import { join, writeFile } from '../../../foundation/system/files'
-import { describeExport } from '../../export/exportPrompts'
 import { getFormat } from '../../import/Importing'
 import type { ProjectEditor } from '../../ProjectEditor'
 
@@ -28,7 +28,7 @@ export async function importAudio(editor: ProjectEditor, source: string, isNewPr
 }
 
 export async function exportFile(editor: ProjectEditor, filePath: string, range: 'all' | 'selection') {
-  const properties = describeExport(editor)
+  const properties = describeExport(editor.project, 'local', 'export')
   const status = await editor.exporting.exportAudio(filePath, range, undefined, true)
   if (status !== 'completed') throw new Error(`Export ${status}: ${filePath}`)
   analytics.mediaExported(properties)

@@ -1,6 +1,13 @@
 import { fileNames } from '../../../foundation/constants'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
-import { basename, dirname, isAbsolute, join, resolve } from '../../../foundation/system/files'
+import {
+  basename,
+  dirname,
+  getFileLinkInfo,
+  isAbsolute,
+  join,
+  resolve,
+} from '../../../foundation/system/files'
 import { getFenra } from '../engine/getFenra'
 import type { VerboloProject } from '../VerboloProject'
 import { addMediaFile, copyMediaFile, isReadable, linkMediaFile } from './mediaFiles'
@@ -15,7 +22,12 @@ interface GatheredMedia {
   readonly refused: readonly string[]
 }
 
-const videoEditorFiles = ['kvbEditListPath', 'kvbPayloadPath', 'kvbExportAudioPath'] as const
+/** The files for the video editor, and how their names end. */
+const videoEditorFiles = [
+  ['kvbEditListPath', fileNames.kelvistaSync.editListFile],
+  ['kvbPayloadPath', fileNames.kelvistaSync.payloadFile],
+  ['kvbExportAudioPath', fileNames.kelvistaSync.wavFile],
+] as const
 
 /**
  * Brings a project's media into its own folder. Only recordings that wait in the temporary folder can be moved: what
@@ -37,13 +49,17 @@ export async function gatherMedia(
   const brought: string[] = []
   const refused: string[] = []
 
-  for (const key of operation === 'none' ? [] : videoEditorFiles) {
+  for (const [key, ending] of operation === 'none' ? [] : videoEditorFiles) {
     const source = metadata.getMeta(key)
     // Before its files exist, the edit list has a text here that is no path.
     if (!isAbsolute(source)) continue
     const destination = join(folder, basename(source))
     metadata.setMeta(key, destination)
-    if (isIn(folder, source) || !(await isReadable(source))) continue
+    // Somebody else's project may name one of the user's recordings here, or a link to any file. Media come below.
+    if (isIn(folder, source) || !source.endsWith(ending) || audioModel.getSources().includes(source)) continue
+    if (!(await isReadable(source)) || (await getFileLinkInfo(source))?.isSymbolicLink) continue
+    // Where the name is taken, it may be by media of the project that is being replaced. A sync writes all three anew.
+    if (await getFileLinkInfo(destination)) continue
     await getTransfer(source)(source, destination)
     brought.push(source)
   }

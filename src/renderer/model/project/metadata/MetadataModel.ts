@@ -1,4 +1,5 @@
 import type { Project } from '../../../../engine/Fenra'
+import { ORIGINAL_KEY } from '../../../../engine/videoEditor/EditList'
 
 /** The format of the project files that are written now. */
 export const currentProjectVersion = '20'
@@ -56,5 +57,17 @@ export class MetadataModel {
 
   removeKVBMetadata(): void {
     for (const key of kvbMetadataKeys) this.removeMetadata(key)
+    this.csProject.removeMetadata(ORIGINAL_KEY)
+  }
+
+  /** Returns what makes the link to the video editor again what it is now, and tells whether it had changed. */
+  rememberLink(): () => boolean {
+    const { csProject } = this
+    const link = [...kvbMetadataKeys, ORIGINAL_KEY].map(key => [key, csProject.getMetadata(key)])
+    return () => {
+      const changed = link.filter(([key, value]) => csProject.getMetadata(key) !== value)
+      for (const [key, value] of changed) csProject.setMetadata(key, value)
+      return changed.length > 0
+    }
   }
 }

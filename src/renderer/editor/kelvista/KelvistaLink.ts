@@ -1,0 +1,129 @@
+import { err, ok } from 'neverthrow'
+import type { ProjectRegistry } from '../../../engine/Fenra'
+import { updateKVBContinuousEditingFilesLegacy } from '../../export/kelvista/legacy/legacyRefresh'
+import { updateKVBContinuousEditingFilesV4 } from '../../export/kelvista/localSession/localRefresh'
+import type { KelvistaSyncOptions } from '../../export/kelvista/options/KelvistaSyncOptions'
+import { getCurrentState } from '../../export/kelvista/options/useKelvistaExportStore'
+import type { KelvistaImportData } from '../../export/kelvista/readVerboloUrl'
+import { getGlobalSessionMapPath, getRegistryPath } from '../../export/kelvista/sessions/sessionMap'
+import type { SyncError, Synced } from '../../export/kelvista/syncing'
+import { getKelvistaInstallStatusWithErrorDialog } from '../../export/kelvista/useKelvistaInstallStatusStore'
+import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { getFenra } from '../../model/project/engine/getFenra'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import { strings } from '../../resources/strings'
+import { resetProgressState } from '../../stores/useUiOptionsStore'
+import { Turns } from '../files/Turns'
+import type { ProjectEditor } from '../ProjectEditor'
+import { exportToKelvista } from './exportToKelvista'
+import { handleKelvistaImport } from './handleKelvistaImport'
+import { handleRegistryChange } from './handleRegistryChange'
+
+/** The editor's dealings with the video editor: handing a project over, keeping it in sync, and taking media in. */
+export class KelvistaLink {
+  private readonly editor: ProjectEditor
+  private readonly imports = new Turns()
+  private readonly registryChanges = new Turns()
+  private registry: ProjectRegistry | null = null
+  private handOver: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
+
+  constructor(editor: ProjectEditor) {
+    this.editor = editor
+  }
+
+  /** Failures have been shown when it completes. A second request only waits for the first. */
+  exportToKelvista(options: KelvistaSyncOptions): Promise<void> {
+    if (this.handOver) return this.handOver.ended
+    const stopper = new AbortController()
+    const request = { project: this.editor.project, options, stopped: stopper.signal }
+    const ended = exportToKelvista(this.editor, request).finally(() => {
+      this.handOver = null
+    })
+    this.handOver = { stopper, ended }
+    return ended
+  }
+
+  /** Completes when the hand-over writes no more. */
+  async cancelHandOver(): Promise<void> {
+    this.handOver?.stopper.abort(UserCanceledError)
+    await this.handOver?.ended
+  }
+
+  /** For the end of a save, which a failure here doesn't undo. Gives the failure, which has been shown. */
+  async syncWithKelvistaIfContinuous(): Promise<SyncError | null> {
+    const { project } = this.editor
+    if (!project.metadata.continuousEditing()) return null
+    const synced = await updateKVBContinuousEditingFiles(project, getCurrentState()).catch(error => {
+      console.error(error)
+      return err('failedToSavePayloadFile' as const)
+    })
+    if (synced.isOk()) return null
+    console.error('Failed to sync with Kelvista: ', synced.error)
+    resetProgressState('kelvistaSync')
+    const texts = strings.errorMessage.kelvistaSyncError
+    const { title, message } =
+      synced.error === 'projectLocationChangedDuringSync'
+        ? texts.projectLocationChangedDuringSync
+        : texts.failedToWriteContinuousEditingFiles
+    await showErrorDialog(message, title)
+    return synced.error
+  }
+
+  importFromKelvista(media: KelvistaImportData): Promise<void> {
+    return this.imports.takeOrJoin(JSON.stringify(media), async () => {
+      const imported = await handleKelvistaImport(this.editor, media)
+      if (imported.isOk()) return
+      console.error('Failed to import from Kelvista. Error: ', imported.error)
+      const { title, message } = strings.errorMessage.kelvistaImportError.failedToImportGeneric
+      await showErrorDialog(message, title)
+    })
+  }
+
+  /** The user's own request. It waits for a running sync, which would enter the session in its map again. */
+  async terminateKelvistaSyncSession(): Promise<void> {
+    const { project, saving } = this.editor
+    await saving.whenSaved()
+    if (!project.isDisposed) project.update(() => endSession(project), false, false)
+  }
+
+  /** For a project that is being closed: the video editor would wait for a file that is never going to exist. */
+  endSessionIfNeverSaved(): void {
+    const { project } = this.editor
+    if (!project.fileOnDisk && project.metadata.continuousEditing()) endSession(project)
+  }
+
+  /** From now on, whichever project is open follows its session when the video editor moves or ends that. */
+  initKvbRegistry(): void {
+    if (this.registry || !channelFeatures.localSessionMap) return
+    const registry = getFenra().createRegistry(getRegistryPath())
+    registry.setCallback(() => {
+      this.registryChanges
+        .take(() => handleRegistryChange(registry, this.editor))
+        .catch(error => console.error('The project can’t follow its session', error))
+    })
+    this.registry = registry
+  }
+
+  dispose(): void {
+    this.registry?.dispose()
+  }
+}
+
+async function updateKVBContinuousEditingFiles(
+  project: VerboloProject,
+  options: KelvistaSyncOptions,
+): Promise<Synced> {
+  if (channelFeatures.localSessionMap) return updateKVBContinuousEditingFilesV4(project, options)
+  const installed = await getKelvistaInstallStatusWithErrorDialog()
+  return installed ? updateKVBContinuousEditingFilesLegacy(project, options, installed) : ok(undefined)
+}
+
+function endSession({ audioModel, metadata }: VerboloProject): void {
+  try {
+    audioModel.terminateKVBSession(metadata.getKVBSessionMapPath() || getGlobalSessionMapPath())
+  } catch (error) {
+    console.warn('The project is unlinked, but its entry stays in the session map', error)
+  }
+}

@@ -1,0 +1,137 @@
+import { err, ok, type Result } from 'neverthrow'
+import { writeEditList } from '../../export/kelvista/files/LinkedFiles'
+import type { KelvistaImportData } from '../../export/kelvista/readVerboloUrl'
+import { getResolvedPathForId } from '../../export/kelvista/sessions/sessionMap'
+import {
+  findPreviousProject,
+  findWhatLiesAt,
+  getOutputProjectFilePath,
+  getVerboloProjectPathFromPayload,
+  isPayloadEntry,
+} from '../../export/kelvista/sessions/sessionProjects'
+import {
+  existsAndHasAccess,
+  fromBackwardCompatibleFilepath,
+  getFileNameWithoutExtension,
+  isBackwardCompatibleFilepath,
+  join,
+  makeDirectorySafe,
+} from '../../foundation/system/files'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { ProjectEditor } from '../ProjectEditor'
+
+type ImportError =
+  | 'missing-payload-data'
+  | 'session-entry-missing'
+  | 'project-open'
+  | 'fs-error'
+  | 'project-load'
+  | 'session-map'
+type Imported = Result<void, ImportError>
+
+const done: Imported = ok(undefined)
+
+/** Opens the project of the media's session, or makes one of them. A user who keeps the open project is no failure. */
+export function handleKelvistaImport(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+  return media.payloadVersion === '2.0.0'
+    ? importIntoLocalSession(editor, media)
+    : importLegacy(editor, media)
+}
+
+async function importIntoLocalSession(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+  const { kelvistaSessionId: sessionId, sessionMapFile } = media
+  if (!sessionId || !sessionMapFile) return err('missing-payload-data')
+  const entry = await getResolvedPathForId(sessionId, sessionMapFile)
+  if (!entry) return err('session-entry-missing')
+  const open = (file: string) =>
+    attempt('project-open', async () => {
+      if (!(await editor.fileCommandHandler.openProject(file))) return
+      editor.project.metadata.setMeta('kvbSessionMapPath', sessionMapFile)
+    })
+  if (isBackwardCompatibleFilepath(entry)) return open(fromBackwardCompatibleFilepath(entry))
+
+  const isOpen = editor.project.fileOnDisk !== null && belongsTo(editor.project, sessionId)
+  if (isPayloadEntry(entry)) {
+    const file = await getVerboloProjectPathFromPayload(entry, sessionId)
+    if (!file) return err('session-entry-missing')
+    return isOpen ? done : open(file)
+  }
+  if (isOpen && !editor.project.isEmpty()) return done
+
+  const name = getFileNameWithoutExtension(media.sourceAudioFile)
+  if (['', '.', '..'].includes(name) || !(await existsAndHasAccess(entry))) return err('fs-error')
+  const folder = join(entry, name)
+  const found = await findWhatLiesAt(getOutputProjectFilePath(folder), sessionId)
+  // It was saved, and its first sync didn't get as far as the map.
+  if (found === 'this session') return open(getOutputProjectFilePath(folder))
+  if (found === 'something else' || (await makeDirectorySafe(folder)).isErr()) return err('fs-error')
+
+  return attempt('project-load', async () => {
+    if (!(await editor.lifecycle.loadNewProject())) return
+    const { project } = editor
+    project.setOutputDirectory(folder)
+    project.metadata.addMeta({
+      kvbSourceMediaType: media.sourceMediaType,
+      kvbKelvistaSessionId: sessionId,
+      kvbSessionMapPath: sessionMapFile,
+      kvbOriginalName: name,
+    })
+    if (!(await importMedia(editor, media))) return
+    await link(project)
+    editor.kelvista.initKvbRegistry()
+  })
+}
+
+async function importLegacy(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+  const { kelvistaSessionId: sessionId, sourceAudioFile } = media
+  if (sessionId) {
+    if (belongsTo(editor.project, sessionId)) return done
+    const previous = await attempt('session-map', () => findPreviousProject(sessionId))
+    if (previous.isErr()) return err(previous.error)
+    const file = previous.value
+    if (file)
+      return attempt('project-open', async () => void (await editor.fileCommandHandler.openProject(file)))
+  }
+  return attempt('project-load', async () => {
+    if (!(await editor.lifecycle.loadNewProject())) return
+    const { project } = editor
+    if (!(await importMedia(editor, media))) return
+    project.metadata.addMeta({
+      kvbSourceMediaType: media.sourceMediaType,
+      kvbKelvistaProjectPath: media.kelvistaProjectPath ?? '',
+      kvbKelvistaSessionId: sessionId ?? '',
+      kvbSourceAudioPath:
+        project.audioModel.getSources().find(file => file.endsWith('wav')) ?? sourceAudioFile,
+      kvbOriginalName: getFileNameWithoutExtension(sourceAudioFile),
+    })
+    if (media.continuousEditing) await link(project)
+  })
+}
+
+const belongsTo = (project: VerboloProject, sessionId: string) =>
+  project.metadata.getMeta('kvbKelvistaSessionId') === sessionId
+
+/** False after a cancel or a failure, which has been shown. Sound whose words are wanting counts. */
+async function importMedia(editor: ProjectEditor, { sourceAudioFile }: KelvistaImportData): Promise<boolean> {
+  const { project } = editor
+  await editor.importing.importFile(sourceAudioFile, null, 'kelvista')
+  return !project.isDisposed && !project.isEmpty()
+}
+
+/** A project that is opened without its edit list loses its link, and its first sync may never end. */
+async function link({ metadata, audioModel }: VerboloProject): Promise<void> {
+  await metadata.initContinuousEditing()
+  await writeEditList(metadata.getMeta('kvbEditListPath'), audioModel)
+}
+
+async function attempt<Value>(
+  failure: ImportError,
+  work: () => Promise<Value>,
+): Promise<Result<Value, ImportError>> {
+  try {
+    return ok(await work())
+  } catch (error) {
+    console.error(error)
+    return err(failure)
+  }
+}

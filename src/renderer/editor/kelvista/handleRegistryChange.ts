@@ -1,0 +1,77 @@
+import type { ProjectRegistry } from '../../../engine/Fenra'
+import { getResolvedPathForId } from '../../export/kelvista/sessions/sessionMap'
+import {
+  findWhatLiesAt,
+  getOutputProjectFilePath,
+  getSafeVerboloProjectPathForSessionMapEntry,
+} from '../../export/kelvista/sessions/sessionProjects'
+import { sendCommand } from '../../foundation/commands/commandBus'
+import { dirname, existsAndHasAccess, isInside, join, relative } from '../../foundation/system/files'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { ProjectEditor } from '../ProjectEditor'
+
+/** Lets the open project follow its session. Throws when it can't, and the registry's entry stays then. */
+export async function handleRegistryChange(registry: ProjectRegistry, editor: ProjectEditor): Promise<void> {
+  const { fileOnDisk, metadata } = editor.project
+  const sessionId = metadata.getMeta('kvbKelvistaSessionId')
+  const key = metadata.getKVBSessionMapPath() || (sessionId && fileOnDisk)
+  if (!fileOnDisk || !key) return
+  const [registryId, newSessionMapPath] = registry.findLocation(key)
+  if (registryId < 0) return
+
+  // As the user's own quit does, this asks about unsaved edits.
+  if (newSessionMapPath === '') sendCommand('quit')
+  else if (!isInside(dirname(newSessionMapPath), fileOnDisk)) {
+    if (!sessionId) throw new Error(`Cannot relocate Verbolo project without a KVB session ID: ${fileOnDisk}`)
+    await relocateToMappedLocalSession(editor, sessionId, newSessionMapPath)
+  }
+  registry.removeOldIds(registryId)
+}
+
+async function relocateToMappedLocalSession(editor: ProjectEditor, sessionId: string, sessionMap: string) {
+  const { project } = editor
+  const { fileOnDisk: oldFile, name } = project
+  if (!oldFile || !name)
+    throw new Error('Cannot relocate Verbolo project without a project file path or project name')
+  const [oldFolder, newFolder] = [dirname(oldFile), await findNewFolder(sessionId, sessionMap, name)]
+  const arrived = await findArrivedMedia(project, oldFolder, newFolder)
+  if (editor.project !== project || project.fileOnDisk !== oldFile) {
+    throw new Error('Verbolo project changed while resolving its new session path')
+  }
+
+  for (const [oldPath, newPath] of arrived) project.audioModel.updateSourcePath(oldPath, newPath)
+  project.setOutputDirectory(newFolder)
+  // Only now: it is stored relative to the project's folder.
+  project.metadata.setMetaValue('kvbSessionMapPath', sessionMap)
+  project.updateTimeStamp(false)
+  const written = await editor.saving.saveProject('none')
+  if (written.isErr()) throw written.error.innerError ?? new Error(written.error.message)
+}
+
+async function findNewFolder(sessionId: string, sessionMap: string, name: string): Promise<string> {
+  const entry = await getResolvedPathForId(sessionId, sessionMap)
+  if (!entry) throw new Error(`Cannot find the mapped Verbolo project for KVB session ${sessionId}`)
+  if (!(await existsAndHasAccess(entry)))
+    throw new Error(`Resolved session map entry is not accessible: ${entry}`)
+  const file = await getSafeVerboloProjectPathForSessionMapEntry(entry, sessionId, name)
+  if (!file) throw new Error(`Cannot determine new project file path for session ${sessionId}`)
+  const isValid =
+    file === getOutputProjectFilePath(dirname(file)) &&
+    isInside(dirname(sessionMap), file) &&
+    (await findWhatLiesAt(file, sessionId)) !== 'something else'
+  if (!isValid) throw new Error(`Invalid Verbolo project relocation target: ${file}`)
+  return dirname(file)
+}
+
+/**
+ * The old and new paths of the media in the project's folder. What was recorded after the video editor took its copy
+ * is only in the old folder: it keeps its path, and the save brings it along.
+ */
+async function findArrivedMedia(project: VerboloProject, oldFolder: string, newFolder: string) {
+  const arrived = new Map<string, string>()
+  for (const source of project.audioModel.getSources().filter(source => isInside(oldFolder, source))) {
+    const moved = join(newFolder, relative(oldFolder, source))
+    if ((await existsAndHasAccess(moved)) || !(await existsAndHasAccess(source))) arrived.set(source, moved)
+  }
+  return arrived
+}

@@ -1,0 +1,114 @@
+import { copyFileSync, cpSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, test } from 'vitest'
+import { list, readWords } from '../files/testing/openSavedEditor'
+import { openWithKelvista } from './testing/openWithKelvista'
+import { readJson, writeJson } from './testing/TestKelvista'
+
+const importFailed = 'Verbolo could not import your files from Kelvista. Try again later.'
+
+/** "Talk" is open and saved, and the video editor has the sound "Clip.wav" to send. */
+async function openWithClip(localSessionMap: boolean) {
+  const page = await openWithKelvista('26.3.0', { localSessionMap })
+  await page.saveAsTalk()
+  const clip = join(page.home, 'Clip.wav')
+  copyFileSync(page.editor.project.audioModel.getSources()[0], clip)
+  const sessionMapFile = page.kelvista.openSession('s1', 'Film')
+  const payload = {
+    version: '2.0.0',
+    filePath: clip,
+    sourceMediaType: 'video',
+    sessionID: 's1',
+    sessionMapFile,
+  }
+  const send = (changes: object = {}) => page.follow(page.kelvista.send({ ...payload, ...changes }))
+  return Object.assign(page, { clip, sessionMapFile, sendClip: send })
+}
+
+test.each([
+  ['2.0.0', true, 'Film/Session/Clip/Clip.verbolo'],
+  ['1.1.0', false, '../Projects/Clip/Clip.verbolo'],
+])(
+  'media of the version %s become a linked project, and open it when they come again',
+  async (version, isLocal, path) => {
+    const page = await openWithClip(isLocal)
+    const { editor } = page
+    const send = () => page.sendClip({ version, continuousEditing: true })
+    await send()
+    const { project } = editor
+    expect([project.name, project.duration, project.metadata.continuousEditing()]).toEqual([
+      'Clip',
+      0.75,
+      true,
+    ])
+    await send()
+    expect(editor.project).toBe(project)
+
+    project.audioEdits.rippleDelete(0, project.editIndex(0.25))
+    if (!isLocal) page.answer(join(page.projects, 'Clip.verbolo'))
+    await editor.saving.saveOrSaveAs()
+    const { editList } = page.kelvista.readSession('s1', isLocal ? page.sessionMapFile : undefined)
+    expect(editList.segments).toEqual([{ from: 176_400_000, duration: 352_800_000 }])
+
+    await editor.lifecycle.loadNewProject()
+    await send()
+    expect([editor.project.fileOnDisk, editor.project.duration]).toEqual([join(page.home, path), 0.5])
+    expect(editor.project.metadata.continuousEditing()).toBe(true)
+  },
+)
+
+test('media of a v1 address are found again through their Save As', async () => {
+  const page = await openWithClip(false)
+  const { editor } = page
+  const query = new URLSearchParams({
+    filePath: page.clip,
+    projectPath: '/films/a.nvxproj',
+    sessionId: 'v1 session',
+  })
+  const address = `zeredazadoziro:///v1/norvaneAudioImport?${query}`
+  await page.follow(address)
+  expect(editor.project.metadata.getMeta('kvbKelvistaProjectPath')).toBe('/films/a.nvxproj')
+  await editor.saving.saveAsWithTarget(join(page.projects, 'Clip'))
+  await editor.lifecycle.loadNewProject()
+  await page.follow(address)
+  expect([editor.project.fileOnDisk, editor.project.metadata.continuousEditing()]).toEqual([
+    page.fileOf('Clip'),
+    false,
+  ])
+})
+
+test('a linked project that is closed unsaved ends its session', async () => {
+  const page = await openWithClip(false)
+  await page.sendClip({ version: '1.0.0', continuousEditing: true })
+  writeJson(page.kelvista.globalSessionMap, { s1: 'soon', other: 'a' })
+  page.answer("Don't Save")
+  await page.editor.lifecycle.loadNewProject()
+  expect(readJson(page.kelvista.globalSessionMap)).toEqual({ other: 'a' })
+})
+
+test('what makes no sense, or would take the place of a project, changes nothing', async () => {
+  const page = await openWithClip(true)
+  const { project } = page.editor
+  const session = join(dirname(page.sessionMapFile), 'Session')
+  cpSync(join(page.projects, 'Talk'), join(session, 'Talk'), { recursive: true })
+  const names = ['', '/clips/..wav', '/clips/...wav', '/clips/Talk.wav'].map(filePath => ({ filePath }))
+  for (const changes of [...names, { sessionID: 'unknown' }, { sessionID: 7 }, { sessionMapFile: '' }]) {
+    page.answer('OK')
+    await page.sendClip(changes)
+    expect(page.takeMessages(), JSON.stringify(changes)).toEqual([importFailed])
+  }
+  // These are only logged.
+  await page.sendClip({ version: '1.2.0' })
+  for (const start of ['v1', 'v2', 'v3']) await page.follow(`zeredazadoziro://${start}/norvaneAudioImport`)
+  expect([page.editor.project === project, page.takeMessages(), list(session)]).toEqual([true, [], ['Talk']])
+  expect(await readWords(join(session, 'Talk/Talk.verbolo'))).toBe('one two three')
+})
+
+test('who keeps the open project doesn’t get the session’s map into it', async () => {
+  const page = await openWithClip(true)
+  writeJson(page.sessionMapFile, { s1: join(page.projects, 'Talk/Project Data/Talk.bc.json') })
+  page.delete('two')
+  page.answer('Cancel')
+  await page.sendClip()
+  expect([page.text, page.editor.project.metadata.getKVBSessionMapPath()]).toEqual(['one three', ''])
+})

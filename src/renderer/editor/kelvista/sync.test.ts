@@ -1,0 +1,193 @@
+import {
+  copyFileSync,
+  existsSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { KelvistaModel } from '../../model/project/engine/KelvistaModel'
+import { readSound, record } from '../../model/project/testing/openWorkspace'
+import { list, readWords } from '../files/testing/openSavedEditor'
+import { openWithKelvista } from './testing/openWithKelvista'
+import { readJson, writeJson } from './testing/TestKelvista'
+
+const syncFailed = 'Verbolo could not sync the latest changes to your Kelvista project. Try again later.'
+/** The share of samples in the fades around the cuts. */
+const FADES = 0.05
+const patiently = { timeout: 60_000 }
+
+/** With v4, the video editor has taken the project into a session of its own. */
+async function openLinked(protocol: 'v3' | 'v4') {
+  const page = await openWithKelvista('26.3.0', { localSessionMap: protocol === 'v4' })
+  const { editor, kelvista } = page
+  await page.saveAsTalk()
+  const { order } = (await page.handOver())!
+  const sessionId = order.linkingSessionID ?? order.sessionID
+  const original = order.verboloEditedWavPath ?? order.mediaPath
+  const whenFollowed = () => expect.poll(() => readJson(kelvista.registry).moves, patiently).toEqual([])
+  let sessionMap = kelvista.globalSessionMap
+  if (protocol === 'v4') {
+    sessionMap = kelvista.copyProject(sessionId, order.verboloProjectPath, 'Film')
+    kelvista.reportMove(order.verboloProjectPath, sessionMap)
+    await whenFollowed()
+  }
+  return Object.assign(page, {
+    sessionId,
+    sessionMap,
+    whenFollowed,
+    data: editor.project.storageDirectory!,
+    save: () => editor.saving.saveOrSaveAs(),
+    compareCuts: (map = sessionMap) => kelvista.compareCuts(original, sessionId, map),
+    /** As "from+duration" in seconds. */
+    readCuts: () =>
+      readJson(join(editor.project.storageDirectory!, 'editList.json'))
+        .segments.map(
+          ({ from, duration }: Record<string, number>) => `${from / 705_600_000}+${duration / 705_600_000}`,
+        )
+        .join(' '),
+  })
+}
+
+/** Runs once, when the next render has taken its sound. */
+function duringNextRender(action: () => unknown) {
+  const { exportAudio } = KelvistaModel.prototype
+  const spy = vi.spyOn(KelvistaModel.prototype, 'exportAudio').mockImplementation(function (
+    this: KelvistaModel,
+    ...args
+  ) {
+    spy.mockRestore()
+    const rendering = exportAudio.apply(this, args)
+    action()
+    return rendering
+  })
+}
+
+test.each(['v3', 'v4'] as const)(
+  'with %s, the edit list cuts the original as the synced sound is cut',
+  async protocol => {
+    const page = await openLinked(protocol)
+    const { editor } = page
+    page.delete('two')
+    await page.save()
+    expect(page.readCuts()).toBe('0+0.25 0.5+0.25')
+    expect(page.compareCuts()).toBeLessThan(FADES)
+    const { syncLockedTrackOption } = page.kelvista.readSession(page.sessionId, page.sessionMap).payload
+    expect(syncLockedTrackOption).toBe(protocol === 'v4' ? true : 'syncRespectsLockedTrackState')
+
+    page.send('undo')
+    page.delete('one')
+    await editor.saving.saveProject('none', true)
+    expect(page.readCuts()).toBe('0+0.25 0.5+0.25')
+    const file = editor.project.fileOnDisk!
+    await editor.lifecycle.loadNewProject()
+    await editor.fileCommandHandler.openProject(file)
+    duringNextRender(() => page.delete('three'))
+    await page.save()
+    expect(page.readCuts()).toBe('0.25+0.5')
+    expect(page.compareCuts()).toBeLessThan(FADES)
+    expect([await readWords(file), editor.project.isDirty()]).toEqual(['two three', true])
+    expect(list(page.data)).not.toContain('editList.temp.json')
+  },
+)
+
+test('a session that moves again is followed, with what was recorded since it was copied', async () => {
+  const page = await openLinked('v4')
+  const { project } = page.editor
+  const map = page.kelvista.copyProject(page.sessionId, project.fileOnDisk!, 'Other Film')
+  await record(project, 'four 0.25')
+  const sound = await readSound(project)
+  page.kelvista.reportMove(page.sessionMap, map)
+  await page.whenFollowed()
+  rmSync(dirname(page.sessionMap), { recursive: true })
+  expect(project.fileOnDisk).toBe(join(page.home, 'Other Film/Session/Talk/Talk.verbolo'))
+  expect(readJson(map)).toEqual({ [page.sessionId]: 'Session/Talk/Project Data/payload.json' })
+  await page.editor.fileCommandHandler.openProject(project.fileOnDisk!)
+  expect(await readSound(page.editor.project)).toEqual(sound)
+})
+
+test('the registry can’t move a project onto another one, nor end it without the usual question', async () => {
+  const page = await openLinked('v4')
+  const { project } = page.editor
+  const { fileOnDisk } = project
+  const map = page.kelvista.copyProject(page.sessionId, page.fileOf('Talk'), 'Other Film')
+  page.delete('two')
+  page.kelvista.reportMove(page.sessionMap, map)
+  const refusal = expect.objectContaining({
+    message: expect.stringContaining('Invalid Verbolo project relocation'),
+  })
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith(expect.anything(), refusal), patiently)
+  expect(await readWords(join(page.home, 'Other Film/Session/Talk/Talk.verbolo'))).toBe('one two three')
+
+  page.kelvista.reportMove(page.sessionMap, '')
+  await page.whenFollowed()
+  expect(page.messenger.sent).toContainEqual(['quit'])
+  expect([project.fileOnDisk, project.isDirty()]).toEqual([fileOnDisk, true])
+})
+
+test('a sync stops when its folder is taken away, and the save counts', async () => {
+  const page = await openLinked('v4')
+  const folder = dirname(page.sessionMap)
+  page.delete('two')
+  duringNextRender(() => renameSync(folder, `${folder} moved`))
+  page.answer('OK')
+  expect(await page.save()).toBe(true)
+  expect(page.takeMessages()).toEqual([expect.stringContaining('location changed')])
+  expect(existsSync(folder)).toBe(false)
+})
+
+test('a session map that can’t be read stays; of one that can, the other sessions stay', async () => {
+  const page = await openLinked('v3')
+  const entry = readJson(page.sessionMap)[page.sessionId]
+  for (const text of ['{"other":"a","hal', '["a"]', '{"dependencies":{}}']) {
+    writeFileSync(page.sessionMap, text)
+    page.answer('OK')
+    expect(await page.save()).toBe(true)
+    expect([page.takeMessages(), readFileSync(page.sessionMap, 'utf8')]).toEqual([[syncFailed], text])
+  }
+  writeJson(page.sessionMap, { other: 'a', older: entry })
+  await page.save()
+  expect(readJson(page.sessionMap)).toEqual({ other: 'a', older: '', [page.sessionId]: entry })
+
+  await page.editor.kelvista.terminateKelvistaSyncSession()
+  await page.save()
+  expect(readJson(page.sessionMap)).toEqual({ other: 'a', older: '' })
+  expect(Object.keys(readJson(page.fileOf('Talk')).metadata).filter(key => key.startsWith('kvb'))).toEqual([])
+})
+
+test('whatever a project names or links to, a sync writes over nothing but its own files', async () => {
+  const page = await openLinked('v3')
+  const { project } = page.editor
+  await page.save()
+  const render = join(page.data, 'Talk - Verbolo.wav')
+  project.audioEdits.rippleInsert(project.durationEditTime, render)
+  const [diary, script] = [join(page.home, 'diary'), join(page.home, '.bash_aliases')]
+  writeFileSync(diary, 'Dear diary')
+  for (const name of ['payload.json', 'editList.json', 'editList.temp.json', 'Talk.bc.json']) {
+    rmSync(join(page.data, name), { force: true })
+    symlinkSync(diary, join(page.data, name))
+  }
+  const [recording] = project.audioModel.getSources()
+  project.metadata.addMeta({ kvbPayloadPath: recording, kvbSessionMapPath: script })
+  const readAll = () => [diary, recording, render].map(file => readFileSync(file, 'base64'))
+  const before = readAll()
+  page.answer('OK')
+  await page.save()
+  expect(readAll()).toEqual(before)
+  expect([page.takeMessages(), existsSync(script)]).toEqual([[syncFailed], false])
+  expect(readJson(join(page.data, 'payload.json')).verboloEditedWavPath).toMatch(/Talk \(2\) - Verbolo\.wav$/)
+})
+
+test('a first save takes along no link and no recording that passes for a file of the video editor', async () => {
+  const page = await openWithKelvista('')
+  const { project } = page.editor
+  const [link, others] = [join(page.recordings, 'payload.json'), join(page.recordings, 'others.wav')]
+  copyFileSync(project.audioModel.getSources()[0], others)
+  symlinkSync(others, link)
+  project.metadata.addMeta({ kvbPayloadPath: link, kvbExportAudioPath: others })
+  await page.saveAsTalk()
+  expect([list(project.storageDirectory!).length, existsSync(others)]).toEqual([1, true])
+})

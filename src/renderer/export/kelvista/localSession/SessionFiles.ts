@@ -1,0 +1,86 @@
+import { fileExtensions } from '../../../foundation/constants'
+import { channelFeatures } from '../../../foundation/settings/featureSwitches'
+import { changeExtension, dirname, relative } from '../../../foundation/system/files'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import type { KelvistaExporter } from '../files/KelvistaExporter'
+import { type LinkedFiles, writeJson } from '../files/LinkedFiles'
+import type { KelvistaSyncOptions } from '../options/KelvistaSyncOptions'
+import { toCaptionPhrases, toTranscriptExport } from '../transcriptExport'
+
+export const PAYLOAD_VERSION = '2'
+
+export const getTranscriptFile = (mediaFile: string) =>
+  changeExtension(mediaFile, fileExtensions.transcriptExt)
+
+/** The words beside the media of a local session, as they were when this was made, and the payloads that name it all. */
+export class SessionFiles {
+  /** The video editor plays the project itself then, and nothing is rendered. */
+  readonly sendsAsset = channelFeatures.assetVid
+  readonly mediaFile: string
+  readonly transcriptFile: string
+  /** Empty when there are none. */
+  readonly captionsFile: string
+  private readonly linked: LinkedFiles
+  private readonly options: KelvistaSyncOptions
+  private readonly transcript: object
+  private readonly captions: object | null
+
+  constructor(
+    project: VerboloProject,
+    linked: LinkedFiles,
+    exporter: KelvistaExporter,
+    options: KelvistaSyncOptions,
+  ) {
+    const hasCaptions = options.captionsType === 'syncDefaultCaptions'
+    this.linked = linked
+    this.options = options
+    this.mediaFile = this.sendsAsset ? linked.assetFile : exporter.mediaFile
+    this.transcriptFile = getTranscriptFile(this.mediaFile)
+    this.captionsFile = hasCaptions ? changeExtension(this.mediaFile, fileExtensions.captionsExt) : ''
+    this.transcript = toTranscriptExport(project)
+    this.captions = hasCaptions ? { timeScale: project.editRate, captions: toCaptionPhrases(project) } : null
+  }
+
+  async writeWords(): Promise<void> {
+    await writeJson(this.transcriptFile, this.transcript)
+    if (this.captions) await writeJson(this.captionsFile, this.captions)
+  }
+
+  /** It stays with the project and moves with it, so its paths are relative. The session map leads to it. */
+  writeContinuousSyncPayload(sessionID: string): Promise<void> {
+    const { payloadFile, editListFile } = this.linked
+    const fromPayload = (file: string) => file && relative(dirname(payloadFile), file)
+    return writeJson(payloadFile, {
+      version: PAYLOAD_VERSION,
+      payloadTag: 'continuousSync',
+      sessionID,
+      ...this.listPaths(fromPayload),
+      editListPath: fromPayload(editListFile),
+      syncEntireTimeline: true,
+      syncLockedTrackOption: this.options.respectLockedTracks,
+      syncCaptionOption: this.options.captionsType,
+    })
+  }
+
+  createInitialLocalSyncPayload(sessionID: string): object {
+    return {
+      version: PAYLOAD_VERSION,
+      payloadTag: 'initialLocalSync',
+      sessionID,
+      ...this.listPaths(file => file),
+      destinationProject: this.options.destinationProject,
+      syncCaptionOption: this.options.captionsType,
+    }
+  }
+
+  private listPaths(toPath: (file: string) => string) {
+    return {
+      mediaPath: toPath(this.mediaFile),
+      mediaPathType: this.sendsAsset ? 'projectProxy' : 'media',
+      verboloProjectPath: toPath(this.linked.projectFile),
+      verboloBackwardCompatibleProjectPath: toPath(this.linked.backwardCompatibleFile),
+      verboloTranscriptPath: toPath(this.transcriptFile),
+      verboloCaptionsPath: toPath(this.captionsFile),
+    }
+  }
+}

@@ -1,0 +1,59 @@
+// The hand-overs of protocol v4.
+import { fileNames } from '../../../foundation/constants'
+import { join } from '../../../foundation/system/files'
+import { createKelvistaExporter } from '../files/KelvistaExporter'
+import { LinkedFiles, writeJson } from '../files/LinkedFiles'
+import { writeProjectFile } from '../files/projectState'
+import { openKelvistaUrl } from '../kelvistaUrl'
+import { beginSession, type HandOverRequest, makeWayForKelvista, runHandOver } from '../runHandOver'
+import { toTranscriptExport } from '../transcriptExport'
+import { getTranscriptFile, PAYLOAD_VERSION, SessionFiles } from './SessionFiles'
+
+/**
+ * Links a saved project. It has no session map until the video editor has taken its folder and said so in the
+ * registry.
+ */
+export function sendInitLocalSyncToKelvistaV4(request: HandOverRequest): Promise<void> {
+  const { project, options } = request
+  return runHandOver(request, async (exportFolder, render) => {
+    const linked = new LinkedFiles(project)
+    const exporter = createKelvistaExporter(project, exportFolder, { isOriginal: true })
+    const sessionId = await beginSession(project)
+    await linked.prepareEditList(project.audioModel)
+    const files = new SessionFiles(project, linked, exporter, options)
+    await (files.sendsAsset ? linked.writeAsset(project.audioModel) : render(exporter))
+
+    await writeProjectFile(project)
+    await linked.writeBackwardCompatibleCopy(project.audioModel)
+    await files.writeWords()
+    await linked.publishEditList()
+    await files.writeContinuousSyncPayload(sessionId)
+    await announce(exportFolder, files.createInitialLocalSyncPayload(sessionId))
+    makeWayForKelvista()
+  })
+}
+
+/** Sends media and transcript once. The project needn't be saved. */
+export function sendToKelvistaClipBinV4(request: HandOverRequest): Promise<void> {
+  const { project, options } = request
+  return runHandOver(request, async (exportFolder, render) => {
+    const exporter = createKelvistaExporter(project, exportFolder)
+    const transcriptPath = getTranscriptFile(exporter.mediaFile)
+    await writeJson(transcriptPath, toTranscriptExport(project))
+    await render(exporter)
+    await announce(exportFolder, {
+      version: PAYLOAD_VERSION,
+      payloadTag: 'clipBin',
+      mediaPath: exporter.mediaFile,
+      mediaPathType: 'media',
+      transcriptPath,
+      destinationProject: options.destinationProject,
+    })
+  })
+}
+
+async function announce(folder: string, payload: object): Promise<void> {
+  const protocolDataPath = join(folder, fileNames.kelvistaExport.payloadFile)
+  await writeJson(protocolDataPath, payload)
+  openKelvistaUrl({ protocolDataPath }, 'v4')
+}

@@ -1,0 +1,54 @@
+// The files in which we and the video editor find each other's side of a session.
+import { formatSessionMap, parseSessionMap } from '../../../../engine/videoEditor/sessions'
+import { fileExtensions } from '../../../foundation/constants'
+import {
+  dirname,
+  getExtension,
+  getSize,
+  join,
+  makeDirectory,
+  readFile,
+  relative,
+  resolve,
+  writeFile,
+} from '../../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+
+const getMakersFolder = () => join(getNodeShimForCurrentThread().os.homedir(), 'AppData', 'local', 'Norvane')
+
+/** For sessions that have no map of their own. The file need not exist. */
+export const getGlobalSessionMapPath = () => join(getMakersFolder(), 'Kelvista Studio', 'sessionMap.json')
+
+export const getRegistryPath = () => join(getMakersFolder(), 'Kelvista', 'kelvistaVerboloSync.registry')
+
+/** Throws when the file holds anything but a map. */
+async function readSessionMap(mapPath: string): Promise<Map<string, string>> {
+  return parseSessionMap((await getSize(mapPath)) === 0 ? null : await readFile(mapPath))
+}
+
+/** Null also when the map can't be read, and for a session whose place another one has taken. */
+export async function getResolvedPathForId(sessionId: string, mapPath: string): Promise<string | null> {
+  const entry = (await readSessionMap(mapPath).catch(() => null))?.get(sessionId)
+  return entry ? resolve(dirname(mapPath), entry) : null
+}
+
+/** A target belongs to one session, the newest. Throws when the map can't be read, and leaves it as it is. */
+export async function updateSessionMap(
+  sessionId: string,
+  targetPath: string,
+  mapPath: string,
+  writeRelativePath = false,
+): Promise<void> {
+  const map = await readSessionMap(mapPath)
+  // Path and id may come from somebody else's project: together they could make a script that the system runs.
+  if (map.size === 0 && getExtension(mapPath).toLowerCase() !== fileExtensions.json) {
+    throw new Error(`${mapPath} is no session map`)
+  }
+  const entry = writeRelativePath ? relative(dirname(mapPath), targetPath) : targetPath
+  const before = formatSessionMap(map)
+  for (const [id, other] of map) if (other === entry) map.set(id, '')
+  const after = formatSessionMap(map.set(sessionId, entry))
+  if (after === before) return
+  await makeDirectory(dirname(mapPath))
+  await writeFile(mapPath, after)
+}
