@@ -74,7 +74,13 @@ async function findMissingForApplication() {
 /** Some tests press keys, which must not reach the windows of whoever sits at this machine. */
 function findMissingForTests() {
   if (process.platform !== 'linux') return []
-  const packages = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool', ps: 'procps' }
+  const packages = {
+    Xvfb: 'xvfb',
+    openbox: 'openbox',
+    xdotool: 'xdotool',
+    ps: 'procps',
+    'xdg-open': 'xdg-utils',
+  }
   return Object.keys(packages)
     .filter(name => !isOnPath(name))
     .map(name => packages[name])

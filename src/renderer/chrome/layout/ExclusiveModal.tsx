@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
+import { updateKelvistaVersion } from '../../export/kelvista/useKelvistaInstallStatusStore'
 import { app_info_default } from '../../foundation/appInfo'
+import { setKelvistaVersion } from '../../foundation/cloud/analytics'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import {
   registerHandlers,
@@ -14,6 +16,7 @@ import { useSettingsStore } from '../../stores/useSettingsStore'
 import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
+import { KelvistaModal } from '../../views/kelvista/KelvistaModal'
 import { PronunciationsModal } from '../../views/pronunciation/PronunciationsModal'
 import { SettingsModal } from '../../views/suggestedEdits/SettingsModal'
 import { AboutModal } from '../about/AboutModal'
@@ -28,6 +31,7 @@ type Modal =
   | { name: 'exportCaptions' }
   | { name: 'pronunciationsModal' }
   | { name: 'settings' }
+  | { name: 'kelvista' }
 
 const none: Modal = { name: 'none' }
 
@@ -61,6 +65,11 @@ export function ExclusiveModal() {
       showWhatsNewDialog: () => setModal({ name: 'whatsNew' }),
       showAboutMenu: () => setModal({ name: 'about' }),
       showPronunciationsModal: () => setModal({ name: 'pronunciationsModal' }),
+      async showKelvistaExportOptions() {
+        if (isCommandEnabled('pause')) sendLocalCommand('pause')
+        await updateKelvistaVersion()
+        setModal({ name: 'kelvista' })
+      },
       showSettingsModal: () => setModal({ name: 'settings' }),
       // What the modal was opened for is about to be replaced.
       newProject: close,
@@ -70,6 +79,11 @@ export function ExclusiveModal() {
     })
     return () => unregisterHandlers(handlers)
   }, [])
+
+  // At the start for the sync button, and after each sign-in for the analytics.
+  useEffect(() => {
+    void updateKelvistaVersion().then(version => isSignedIn && setKelvistaVersion(version))
+  }, [isSignedIn])
 
   // It waits behind the sign-in.
   if (!isSignedIn) return null
@@ -86,6 +100,8 @@ export function ExclusiveModal() {
       return <FileExportDialog rangeType={modal.rangeType} onClose={close} />
     case 'pronunciationsModal':
       return <PronunciationsModal onClose={close} />
+    case 'kelvista':
+      return <KelvistaModal onClose={close} />
     case 'settings':
       return <SettingsModal onClose={close} />
     case 'exportCaptions':

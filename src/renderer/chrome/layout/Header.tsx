@@ -1,5 +1,7 @@
+import { useProjectStore } from '../../editor/useProjectStore'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { ExportDropdownButton } from '../../views/export/ExportDropdownButton'
+import { SyncButton } from '../../views/kelvista/SyncButton'
 import { SuggestedEditsDropdown } from '../../views/suggestedEdits/SuggestedEditsDropdown'
 import { TranslateDropdown } from '../../views/translation/TranslateDropdown'
 import { AccountWidgetWrapper } from '../account/AccountWidget'
@@ -10,6 +12,7 @@ import { NotificationBar } from './NotificationBar'
 import { UpdateWidget } from './UpdateWidget'
 
 export function Header() {
+  const isLinked = useProjectStore(state => state.continuousEditing)
   return (
     <div className={`${styles.header} ${classNames.eventHandlingBoundary}`}>
       {/* Outside the header's layer, or its menus would lie under every dialog. */}
@@ -24,7 +27,7 @@ export function Header() {
             <UpdateWidget />
             <AccountWidgetWrapper />
             <HelpToggle />
-            <ExportDropdownButton />
+            {isLinked ? <SyncButton /> : <ExportDropdownButton />}
           </div>
         </div>
         <NotificationBar />

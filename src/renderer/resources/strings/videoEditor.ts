@@ -12,6 +12,7 @@ export const videoEditorStrings = {
   warnSaveProjectBeforeExportToKelvista: 'Your Verbolo project must be saved before exporting to Kelvista.',
   syncUI: {
     sync: 'Sync',
+    settings: 'Sync Settings',
   },
   exportKelvista: {
     message: (name: string) => `Exporting ${name} to Kelvista`,
@@ -64,6 +65,8 @@ export const videoEditorStrings = {
       },
     },
     syncDialog: {
+      title1: 'Syncing with',
+      title2: 'Kelvista',
       captions: 'Captions',
       editSettings: 'Edit Settings',
       unlinkFromKelvista: 'Unlink From Kelvista',

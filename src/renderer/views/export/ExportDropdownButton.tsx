@@ -5,6 +5,7 @@ import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../stylekit/SimpleButton'
+import { KelvistaPicture } from '../kelvista/kelvistaPictures'
 import styles from './ExportDropdownButton.module.css'
 import { ExportPicture, ExportToFilePicture } from './exportPictures'
 
@@ -52,6 +53,10 @@ function ExportDropdown({ onClick }: { onClick: () => void }) {
       <CommandButton command="promptExportAudio" commandArguments={noArguments}>
         <ExportToFilePicture />
         {texts.exportToFile}
+      </CommandButton>
+      <CommandButton command="showKelvistaExportOptions" commandArguments={noArguments}>
+        <KelvistaPicture />
+        {texts.exportToKelvista}
       </CommandButton>
     </div>
   )
