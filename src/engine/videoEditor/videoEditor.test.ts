@@ -71,6 +71,15 @@ test.each([1, 2, 3, 4, 5])(
   },
 )
 
+test('a film without sound is cut by its pictures', () => {
+  const { project, files, library } = openTestProject()
+  library.add('/media/mute.mp4', { duration: 2, hasSound: false, hasPictures: true })
+  project.rippleInsert(0, '/media/mute.mp4', true, false)
+  project.initNewEditList()
+  project.rippleDelete(5, 5)
+  expect(describeList(project, files)).toBe('0+5 10+10')
+})
+
 test('the list goes on after the project was opened again, also when half of its file is left', async () => {
   const { project, files, reopen } = openTestProject('a10 b10')
   project.initNewEditList()

@@ -46,6 +46,7 @@ const pages = new Map<string, BrowserPage>(
         'Until then, export a file: any video editor can open that.',
       ],
       isEmbedded: true,
+      closeMessage: 'KelvistaPopupClose',
     },
     ProductFeedback: {
       title: 'Feedback',

@@ -1,7 +1,9 @@
 import { existsSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { Ffmpeg } from '../../../engine/node/Ffmpeg'
 import { Settings } from '../../foundation/settings/Settings'
+import { getFenra } from '../../model/project/engine/getFenra'
 import { record } from '../../model/project/testing/openWorkspace'
 import { list } from '../files/testing/openSavedEditor'
 import { openWithKelvista } from './testing/openWithKelvista'
@@ -53,6 +55,20 @@ test.each([
   await page.editor.saving.saveOrSaveAs()
   expect([project.isDirty(), project.metadata.continuousEditing()]).toEqual([false, false])
   expect(list(join(page.projects, 'Talk/Backup'))).toEqual([])
+})
+
+test('a film goes as a film where the video editor takes one, else as sound if the user agrees', async () => {
+  const page = await openWithKelvista('23.0.0')
+  const film = join(page.home, 'film.mp4')
+  new Ffmpeg().runNow(['-f', 'lavfi', '-i', 'testsrc=d=0.5:s=64x48:r=10', film])
+  await page.editor.importing.importAudio(film, null, true)
+  await page.saveAsTalk()
+  page.answer('Cancel', 'Send Audio Only')
+  expect(await page.handOver()).toBeUndefined()
+  expect((await page.handOver())?.order.verboloEditedWavPath).toMatch(/\.wav$/)
+  const { order } = (await page.handOver({ action: 'send-to-media-bin' }))!
+  const media = getFenra().createStatsLoader(order.verboloEditedWavPath)
+  expect([media.hasVideoTrack(), media.duration()]).toEqual([true, expect.closeTo(1.25, 0)])
 })
 
 test.each([

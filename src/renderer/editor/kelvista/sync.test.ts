@@ -18,7 +18,6 @@ import { readJson, writeJson } from './testing/TestKelvista'
 const syncFailed = 'Verbolo could not sync the latest changes to your Kelvista project. Try again later.'
 /** The share of samples in the fades around the cuts. */
 const FADES = 0.05
-const patiently = { timeout: 60_000 }
 
 /** With v4, the video editor has taken the project into a session of its own. */
 async function openLinked(protocol: 'v3' | 'v4') {
@@ -28,7 +27,7 @@ async function openLinked(protocol: 'v3' | 'v4') {
   const { order } = (await page.handOver())!
   const sessionId = order.linkingSessionID ?? order.sessionID
   const original = order.verboloEditedWavPath ?? order.mediaPath
-  const whenFollowed = () => expect.poll(() => readJson(kelvista.registry).moves, patiently).toEqual([])
+  const whenFollowed = () => expect.poll(() => readJson(kelvista.registry).moves).toEqual([])
   let sessionMap = kelvista.globalSessionMap
   if (protocol === 'v4') {
     sessionMap = kelvista.copyProject(sessionId, order.verboloProjectPath, 'Film')
@@ -119,7 +118,7 @@ test('the registry can’t move a project onto another one, nor end it without t
   const refusal = expect.objectContaining({
     message: expect.stringContaining('Invalid Verbolo project relocation'),
   })
-  await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith(expect.anything(), refusal), patiently)
+  await expect.poll(() => vi.mocked(console.error).mock.calls.flat()).toContainEqual(refusal)
   expect(await readWords(join(page.home, 'Other Film/Session/Talk/Talk.verbolo'))).toBe('one two three')
 
   page.kelvista.reportMove(page.sessionMap, '')

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { LineDrawing } from '../../chrome/pictures/LineDrawing'
 import { palette } from '../../resources/palette'
+import styles from './kelvistaNotices.module.css'
 
 const green = palette.kelvistaLightGreenText
 const violet = '#b3a3ff'
@@ -45,7 +46,7 @@ export const SyncArrowPicture = () => <LineDrawing width={12} height={8} path="M
 /** Our sound, and an arrow to the video editor's film. */
 export function BothProductsPicture() {
   return (
-    <span style={{ display: 'flex', gap: 16, alignItems: 'center' }}>
+    <span className={styles.products}>
       <LineDrawing
         width={40}
         height={40}
