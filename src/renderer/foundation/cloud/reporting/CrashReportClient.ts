@@ -24,7 +24,7 @@ export class CrashReportClient {
   /** Added to every report. */
   readonly attributes: Record<string, string> = { level: 'error' }
   private readonly breadcrumbs: CrashReport['breadcrumbs'] = []
-  private lastError: Error | undefined
+  private lastCrash: Error | undefined
   private readonly application: string
   private readonly deliver: (report: CrashReport) => unknown
 
@@ -40,8 +40,9 @@ export class CrashReportClient {
   /** Never fails. */
   async send(error: Error, attributes?: Record<string, string>): Promise<void> {
     // A view's failure reaches its boundary and then the page's handler.
-    if (this.lastError === error && !attributes) return
-    this.lastError = error
+    if (this.lastCrash === error && !attributes) return
+    // An error that was a warning at first may still be thrown on and end the application.
+    if (attributes?.level !== 'warning') this.lastCrash = error
     const { name, message, stack } = error
     await this.forward({
       application: this.application,

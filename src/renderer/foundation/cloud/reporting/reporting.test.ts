@@ -98,8 +98,12 @@ test('the page hands crash reports over only when it is told to, and while the u
 
   vi.stubGlobal('location', { search: '?initializeCrashReporters=true' })
   const client = startPageCrashReporter()!
-  await reportErrorAsWarning(Object.assign(new Error('handled'), { stack: undefined }))
-  await client.send(new Error('crash'))
+  const thrownOn = Object.assign(new Error('handled'), { stack: undefined })
+  await reportErrorAsWarning(thrownOn)
+  await client.send(thrownOn)
+  const crash = new Error('crash')
+  await client.send(crash, { boundary: 'index' })
+  await client.send(crash)
   sendLocalCommand('beginClosingMainWindow')
   await client.send(new Error('crash while closing'))
   Settings.shareAnalytics = false
@@ -112,6 +116,7 @@ test('the page hands crash reports over only when it is told to, and while the u
       error: { message: 'handled', stack: 'Stack was not set' },
       attributes: { level: 'warning', norvaneId: 'null' },
     },
+    { error: { message: 'handled' }, attributes: { level: 'error' } },
     { error: { message: 'crash' }, attributes: { level: 'error' } },
     { error: { message: 'crash while closing' }, attributes: { level: 'warning' } },
   ])
