@@ -23,8 +23,8 @@ import { createShellAppearance } from './window/shellAppearance'
  * Runs before any other module of the main process: shared code reads the environment and reaches the system as soon
  * as it loads.
  */
-const applicationFolder = resolve(fileURLToPath(import.meta.url), '../../..')
-export const builtFolder = join(applicationFolder, 'dist')
+const getAppRootPath = () => resolve(fileURLToPath(import.meta.url), '../../..')
+export const builtFolder = join(getAppRootPath(), 'dist')
 export const pageFolder = join(builtFolder, 'page')
 export const acknowledgementsFile = join(builtFolder, 'acknowledgements.txt')
 
@@ -36,7 +36,7 @@ export const shell = openShell({
   version: app_info_default.version,
   id: 'verboloapp',
   // A build that is handed out comes without its sources.
-  isPackaged: !existsSync(join(applicationFolder, 'src')),
+  isPackaged: !existsSync(join(getAppRootPath(), 'src')),
   icon: join(builtFolder, 'icon.svg'),
   userDataFolder: process.env.VERBOLO_USER_DATA,
   browser: process.env.VERBOLO_BROWSER,

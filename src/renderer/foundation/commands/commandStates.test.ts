@@ -2,11 +2,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { installNodeTestShim } from '../testing/nodeTestShim'
 import {
   CommandEnabler,
+  calculateCommandState,
   generateCommandStateDefaults,
   getCommandState,
   isCommandEnabled,
   isCommandRole,
   isCommandVisible,
+  setCommandEnabled,
+  setCommandState,
   setCommandStatesOrEnabledToState,
 } from './commandStates'
 
@@ -30,6 +33,14 @@ test('a batch of states is sent whole, and only when it changes something', () =
     'role',
     'disabled',
   ])
+})
+
+test('a single state is changed without telling the other process', () => {
+  setCommandEnabled('undo', true)
+  setCommandState('cut', calculateCommandState(false, true))
+  setCommandState('copy', calculateCommandState(true, false))
+  expect(['undo', 'cut', 'copy'].map(getCommandState)).toEqual(['enabled', 'disabled', 'hidden'])
+  expect(updates()).toEqual([])
 })
 
 test.each([

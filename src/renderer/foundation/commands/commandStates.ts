@@ -10,7 +10,7 @@ export function generateCommandStateDefaults(): { value: CommandStates } {
   return { value: Object.fromEntries(states) }
 }
 
-/** What each command of the main table may do now. Only the page writes it, the whole map at once. */
+/** What each command of the main table may do now. The page writes it, the whole map at once. */
 export const CommandEnabler = makeIPCProxy(
   'commandState',
   'commandStateChanged',
@@ -44,5 +44,16 @@ export function setCommandStatesOrEnabledToState(
     CommandEnabler.value = states as CommandStates
   }
 }
+
+export const calculateCommandState = (isEnabled: boolean, isVisible: boolean): CommandState =>
+  isVisible ? commandStateOrEnabledToState(isEnabled) : 'hidden'
+
+/** For the main process. It changes this process's map only: the page isn't told, and its next map replaces it. */
+export function setCommandState(name: MainCommandName, state: CommandState): void {
+  Object.assign(CommandEnabler.value, { [name]: state })
+}
+
+export const setCommandEnabled = (name: MainCommandName, state: CommandState | boolean) =>
+  setCommandState(name, commandStateOrEnabledToState(state))
 
 addIsAvailableCallback(isCommandEnabled)

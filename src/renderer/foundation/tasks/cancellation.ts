@@ -52,6 +52,9 @@ export class RegisteredCancelToken {
   }
 }
 
+/** Callers end quietly on `UserCanceledError` alone: any other error would be shown to who has just cancelled. */
+const TREAT_CANCEL_AS_ERROR: boolean = false
+
 /** Stops waiting for an operation that can't be interrupted itself, and then cleans up behind it. */
 export async function raceWithCancellationToken<Value>(
   operation: Promise<Value>,
@@ -60,7 +63,7 @@ export async function raceWithCancellationToken<Value>(
 ): Promise<Value> {
   const { promise: canceled, reject } = Promise.withResolvers<never>()
   const stopListening = onCancel(token, () => {
-    reject(UserCanceledError)
+    reject(TREAT_CANCEL_AS_ERROR ? new Error('The operation was canceled') : UserCanceledError)
     runCleanUp(cleanUp)
   })
   try {

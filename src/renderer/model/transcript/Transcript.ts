@@ -1,4 +1,5 @@
 import { minimumWordDurationInSeconds } from '../../foundation/constants'
+import { fastFilter, fastFind } from '../../foundation/values/lists'
 import { findFirstIndex } from './findFirstIndex'
 import { markSilences, type SilencedRange } from './pauses/silences'
 import { splitAtTimes } from './splitAtTimes'
@@ -137,7 +138,7 @@ export class Transcript {
   // --- Finding items
 
   static findWordById(items: Items, id: string): TranscriptItem | undefined {
-    return items.find(item => item.id === id)
+    return fastFind(items, item => item.id === id)
   }
 
   findWordById(id: string): TranscriptItem | undefined {
@@ -147,14 +148,14 @@ export class Transcript {
   /** The items inside the range; with `expand` also those that reach into it. */
   static findWords(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
     return expand
-      ? items.filter(item => item.end.userTime > start && item.start.userTime < end)
-      : items.filter(item => item.start.userTime >= start && item.end.userTime <= end)
+      ? fastFilter(items, item => item.end.userTime > start && item.start.userTime < end)
+      : fastFilter(items, item => item.start.userTime >= start && item.end.userTime <= end)
   }
 
   static findWordsEditTime(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
     return expand
-      ? items.filter(item => item.end.editTime > start && item.start.editTime < end)
-      : items.filter(item => item.start.editTime >= start && item.end.editTime <= end)
+      ? fastFilter(items, item => item.end.editTime > start && item.start.editTime < end)
+      : fastFilter(items, item => item.start.editTime >= start && item.end.editTime <= end)
   }
 
   findWords(start: number, end: number, expand = false): TranscriptItem[] {
@@ -171,20 +172,20 @@ export class Transcript {
   /** From the transcript's end on, its last item. */
   findWordAtTime(seconds: number, items: Items = this.items): TranscriptItem | undefined {
     const isPastEnd = !!this.last && this.last.end.userTime <= seconds
-    return items.find(item => item.contains(seconds)) ?? (isPastEnd ? this.last : undefined)
+    return fastFind(items, item => item.contains(seconds)) ?? (isPastEnd ? this.last : undefined)
   }
 
   findWordAtEditTime(editTime: number, items: Items = this.items): TranscriptItem | undefined {
     const isPastEnd = !!this.last && this.last.end.editTime <= editTime
-    return items.find(item => item.containsEditTime(editTime)) ?? (isPastEnd ? this.last : undefined)
+    return fastFind(items, item => item.containsEditTime(editTime)) ?? (isPastEnd ? this.last : undefined)
   }
 
   findWordStartingAfter(seconds: number): TranscriptItem | undefined {
-    return this.items.find(item => item.start.userTime >= seconds)
+    return fastFind(this.items, item => item.start.userTime >= seconds)
   }
 
   findWordEndingAfter(seconds: number): TranscriptItem | undefined {
-    return this.items.find(item => item.end.userTime >= seconds)
+    return fastFind(this.items, item => item.end.userTime >= seconds)
   }
 
   findWordStartingBefore(seconds: number): TranscriptItem | undefined {
@@ -196,11 +197,11 @@ export class Transcript {
   }
 
   findWordStartingAfterEditTime(editTime: number): TranscriptItem | undefined {
-    return this.items.find(item => item.start.editTime >= editTime)
+    return fastFind(this.items, item => item.start.editTime >= editTime)
   }
 
   findWordEndingAfterEditTime(editTime: number): TranscriptItem | undefined {
-    return this.items.find(item => item.end.editTime >= editTime)
+    return fastFind(this.items, item => item.end.editTime >= editTime)
   }
 
   findWordStartingBeforeEditTime(editTime: number): TranscriptItem | undefined {

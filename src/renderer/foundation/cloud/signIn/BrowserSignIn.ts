@@ -85,7 +85,8 @@ export class BrowserSignIn {
     if (!isUsable(this.session.claims)) await this.loadTokens(callback, verifier, attempt)
   }
 
-  private async loadTokens({ searchParams }: URL, verifier: string, attempt: Attempt) {
+  /** Trades the code with which the browser has returned for the tokens. */
+  async loadTokens({ searchParams }: URL, verifier: string, attempt = this.session.beginAttempt()) {
     const code = searchParams.get('code')
     if (searchParams.get('error') === 'access_denied') throw createCanceledError()
     if (searchParams.has('error') || !code)

@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sendLocalCommand } from '../../commands/commandBus'
-import { applyDeployment } from '../../settings/cloudEnvironments'
+import { applyDeployment, getAuthenticationURL } from '../../settings/cloudEnvironments'
 import { installNodeTestShim } from '../../testing/nodeTestShim'
 import { parseDeployment } from '../deploymentFile'
 import { ResponseError } from '../http'
@@ -68,6 +69,13 @@ test('two who sign in share one browser; the next start refreshes silently, and 
   await auth.logout()
   expect([isSignedIn(), await readStored()]).toEqual([false, []])
   expect(shim.messenger.sent).toContainEqual(['openExternal', expect.stringContaining('/v2/logout?')])
+})
+
+test('a code is traded for tokens also while no sign-in waits', async () => {
+  const verifier = 'v'.repeat(43)
+  const address = getAuthenticationURL(false, createHash('sha256').update(verifier).digest('base64url'))
+  await auth.loadTokens(new URL(await server.authorize(address)), verifier)
+  expect([isSignedIn(), (await readStored()).length]).toEqual([true, 2])
 })
 
 test('many requests that are refused at once cause one refresh', async () => {

@@ -103,6 +103,7 @@ export function createAuthService() {
     startAuthentication: (launchSignup: boolean, timeoutInMilliseconds?: number) =>
       browser.start(launchSignup, timeoutInMilliseconds),
     cancelAuthentication: (error?: Error) => browser.cancel(error),
+    loadTokens: (callback: URL, verifier: string) => browser.loadTokens(callback, verifier),
     login,
     logout,
     logoutLocally: (invalidateAuthentication?: boolean) => session.logoutLocally(invalidateAuthentication),

@@ -72,12 +72,18 @@ export class SelectionManager {
     holdPivot: boolean,
   ): void {
     this.announceFirstSelection(this.getWordsInRange(range))
-    const newRange = { currentSelection: range, selectionDirection: direction, isIntermediateSelection }
-    if (!hasSameContent(newRange, this.range)) {
-      this.range = newRange
-      this.getHost()?.showSelectionRange(newRange)
-    }
+    this.setSelectionRangeValues({
+      currentSelection: range,
+      selectionDirection: direction,
+      isIntermediateSelection,
+    })
     if (!holdPivot) this.pivot = null
+  }
+
+  private setSelectionRangeValues(range: SelectionRange): void {
+    if (hasSameContent(range, this.range)) return
+    this.range = range
+    this.getHost()?.showSelectionRange(range)
   }
 
   clearSelection(): void {
@@ -287,7 +293,7 @@ export class SelectionManager {
     end: ScriptPosition | null | undefined,
   ): void {
     if (!start || !end) return
-    this.selectLetters(this.makeScriptSelection(start, end))
+    this.setScriptingSelectionValues(this.makeScriptSelection(start, end))
   }
 
   private makeScriptSelection(start: ScriptPosition, end: ScriptPosition): ScriptSelection {
@@ -307,15 +313,15 @@ export class SelectionManager {
     if (!current || !previous) return { wordIndex: 0, letterIndex: 0 }
     const anchor = this.letters?.selectionStart ?? previous
     const selection = this.makeScriptSelection(anchor, current)
-    this.selectLetters(selection)
+    this.setScriptingSelectionValues(selection)
     return selection.selectionEnd
   }
 
   clearScriptingSelection(): void {
-    this.selectLetters(null)
+    this.setScriptingSelectionValues(null)
   }
 
-  private selectLetters(selection: ScriptSelection | null): void {
+  private setScriptingSelectionValues(selection: ScriptSelection | null): void {
     if (hasSameContent(selection, this.letters)) return
     this.letters = selection
     this.getHost()?.showScriptSelection(selection)

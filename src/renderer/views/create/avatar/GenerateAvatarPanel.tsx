@@ -148,7 +148,11 @@ export function GenerateAvatarPanel(props: GenerateAvatarPanelProps) {
               </PortalTargetContext>
             )}
             <div className={styles.footer}>
-              <MainButton disabled={!actor || !hasText} onClick={() => generate('generate', actor)}>
+              <MainButton
+                aria-label={strings.create.generateButtonAriaLabel}
+                disabled={!actor || !hasText}
+                onClick={() => generate('generate', actor)}
+              >
                 <GenerateAvatarGlyph />
                 <CtaMainButtonText>{strings.generateAvatar.generateAvatarButton}</CtaMainButtonText>
               </MainButton>
