@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { installAccessTokenSource } from '../../src/renderer/foundation/cloud/accessToken'
+import { pretendAccessToken } from '../../src/renderer/foundation/cloud/testing/pretendAccessToken'
 import { makeVerboloProject } from '../../src/renderer/model/project/projectFactory'
 import { WaveWriter } from '../../src/renderer/model/project/sound/waveFile'
 import {
@@ -98,7 +98,7 @@ test('silence, boundary and volume are dragged, each as one undo step, and Escap
 /** A recording of one tick, behind a cut. Its word starts at the time that the tick has in the exported file. */
 async function saveTick(home: string, sampleRate: number): Promise<string> {
   const workspace = openWorkspace(home)
-  const uninstall = installAccessTokenSource(async () => ({ token: 'made-up', expirationInSeconds: 60 }))
+  const uninstall = pretendAccessToken()
   mkdirSync(workspace.projects, { recursive: true })
   const project = makeVerboloProject(sampleRate, workspace.recordings, true)
   try {

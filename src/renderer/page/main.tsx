@@ -4,9 +4,9 @@ import { fontsLoaded } from './loadFonts'
 // The fonts are on their way while all else loads.
 
 import { createRoot } from 'react-dom/client'
-import { initAnalytics } from '../foundation/cloud/analytics'
 import { watchOnlineStatus } from '../foundation/cloud/onlineStatus'
 import { startPageCrashReporter } from '../foundation/cloud/reporting/startPageCrashReporter'
+import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import sharedStyles from '../resources/sharedStyles.module.css'
 import { defineStyleVariables } from '../resources/styleVariables'
 import { AppLoadingWrapper } from './AppLoadingWrapper'
@@ -16,7 +16,7 @@ import './globalStyle.css'
 import { SvgDefs } from './SvgDefs'
 
 const crashReporter = startPageCrashReporter()
-initAnalytics()
+verbolo_analytics_default.initAnalytics()
 registerPageErrorHandlers()
 // The window waits for it, so it runs while the fonts load and the editor is made.
 const firstOnlineCheck = watchOnlineStatus()

@@ -1,4 +1,4 @@
-import { getAccessToken } from '../../foundation/cloud/accessToken'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { capitalize } from '../../model/transcript/text/scriptText'
@@ -38,7 +38,7 @@ export async function applySmartScenes(
 
 /** None when the model fails: the words are there all the same. */
 async function splitItemsIntoScenes(items: readonly TranscriptItem[], signal: AbortSignal) {
-  const credential = new CustomAzureTokenCredential(await getAccessToken())
+  const credential = new CustomAzureTokenCredential(await auth_service_default.getAccessToken())
   const scenes = await generateSmartScenes(createTimedTranscript(items), credential, signal)
   if (scenes.isErr()) console.error('Error finding smart sections:', scenes.error)
   return scenes.unwrapOr([])

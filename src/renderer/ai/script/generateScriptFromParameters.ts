@@ -1,6 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
-import { getAccessToken } from '../../foundation/cloud/accessToken'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { defaultOpenAIParams } from '../../foundation/settings/defaultOpenAIParams'
 import { Settings } from '../../foundation/settings/Settings'
@@ -55,7 +55,7 @@ async function getGeneratedScriptResponse(
   let credential: CustomAzureTokenCredential | undefined
   const request = () =>
     work.run(progressMessage, async cancelSignal => {
-      credential ??= new CustomAzureTokenCredential(await getAccessToken())
+      credential ??= new CustomAzureTokenCredential(await auth_service_default.getAccessToken())
       const response = await getResponseWrapper(prompt, { ...defaultOpenAIParams, cancelSignal }, credential)
       return cancelSignal.aborted ? err(createModelError('Cancelled')) : response
     })

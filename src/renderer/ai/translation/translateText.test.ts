@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { installAccessTokenSource } from '../../foundation/cloud/accessToken'
+import { pretendAccessToken } from '../../foundation/cloud/testing/pretendAccessToken'
 import { neverCanceled } from '../../foundation/tasks/cancellation'
 import { splitIntoPieces } from './splitIntoPieces'
 import { translateText } from './translateText'
@@ -7,7 +7,7 @@ import { translateText } from './translateText'
 const inBoth = (text: unknown) => Response.json([{ translations: ['es', 'de'].map(to => ({ to, text })) }])
 
 async function translate(text: string[], answer: (text: string) => Response | Promise<Response>) {
-  onTestFinished(installAccessTokenSource(async () => ({ token: 'token', expirationInSeconds: 1 })))
+  onTestFinished(pretendAccessToken('token'))
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, request) =>
     answer(JSON.parse(request!.body as string)[0].text),

@@ -1,5 +1,5 @@
 import { err, type Result } from 'neverthrow'
-import { getAccessToken } from '../../foundation/cloud/accessToken'
+import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { defaultOpenAIParams } from '../../foundation/settings/defaultOpenAIParams'
 import { Settings } from '../../foundation/settings/Settings'
@@ -46,7 +46,7 @@ const AzureTranslationProvider = {
     const client = new AzureTranslation(Settings.azureTranslatorBaseUrl, defaultOpenAIParams.productName)
     return client.translateText(
       request,
-      async () => new CustomAzureTokenCredential(await getAccessToken()),
+      async () => new CustomAzureTokenCredential(await auth_service_default.getAccessToken()),
       signal,
     )
   },

@@ -1,4 +1,4 @@
-import { sendEvent } from '../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
 /** A whole keyframe, or one level of a step: the one that arrives from the left or leaves to the right. */
@@ -9,7 +9,7 @@ export function addVolumeKeyframe(project: VerboloProject, time: number): void {
   const { volumeModel } = project
   if (volumeModel.volumeTimes().includes(time)) return
   project.update(() => volumeModel.addVolumeAtTime(time, volumeModel.getVolumeAtTime(time)))
-  reportKeyframeEdit('added')
+  verbolo_analytics_default.editSingleKeyframe('added')
 }
 
 export function deleteVolumeKeyframe(project: VerboloProject, time: number, edit: KeyframeDeletion): void {
@@ -29,16 +29,6 @@ export function deleteVolumeKeyframe(project: VerboloProject, time: number, edit
     changeLine(() => volumeModel.modifyVolumeAtTime(time, { left: level, right: level }))
   } else if (edit !== 'delete-left' && time > 0) {
     changeLine(() => volumeModel.removeVolumeAtTime(time))
-    reportKeyframeEdit('removed')
+    verbolo_analytics_default.editSingleKeyframe('removed')
   }
-}
-
-export function reportKeyframeEdit(
-  action: 'added' | 'adjusted' | 'removed',
-  range: 'single keyframe' | 'multi keyframe' = 'single keyframe',
-): void {
-  sendEvent({
-    name: 'media edit applied',
-    properties: { type: 'keyframing', action, origin: 'waveform', range },
-  })
 }

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { installAccessTokenSource } from '../../foundation/cloud/accessToken'
+import { pretendAccessToken } from '../../foundation/cloud/testing/pretendAccessToken'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import { makeDirectory } from '../../foundation/system/files'
@@ -25,7 +25,7 @@ async function open() {
   await makeDirectory(folder)
   const announced: string[] = []
   const announce = registerHandler('showExportCompleteModal', (_event, file: string) => announced.push(file))
-  onTestFinished(installAccessTokenSource(async () => ({ token: 'token' }) as never))
+  onTestFinished(pretendAccessToken())
   onTestFinished(() => unregisterHandler('showExportCompleteModal', announce))
   return { page, folder, announced, exporting: page.editor.exporting }
 }

@@ -2,7 +2,7 @@
 import type { FileFilter } from '../../../shell/Shell'
 import { describeExport } from '../../export/describeExport'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
-import { sendEvent } from '../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { showErrorDialog, showMessageBox, showSaveDialog } from '../../foundation/dialogs/nativeDialogs'
 import { getDefaultProjectDirectory } from '../../foundation/settings/defaultFolders'
@@ -31,7 +31,7 @@ export async function promptExportAudio(
   // Read beforehand: another project may be open when the export ends.
   const properties = describeExport(editor.project, 'local', 'export')
   const outcome = await editor.exporting.exportAudio(file, range, settings)
-  if (outcome === 'completed') sendEvent({ name: 'media exported', properties })
+  if (outcome === 'completed') verbolo_analytics_default.mediaExported(properties)
   updateExportAudioLocation(file)
 }
 

@@ -1,5 +1,4 @@
 import { statusCodes } from '../constants'
-import { getAccessToken } from './accessToken'
 import { makeRequestAsync, type RequestOptions } from './http'
 import { auth_service_default } from './signIn/authService'
 
@@ -16,14 +15,14 @@ export async function makeCallWithNvxAuthToken<Answer>(
 ): Promise<Answer> {
   let token: string | undefined
   try {
-    token = (await getAccessToken()).token
+    token = (await auth_service_default.getAccessToken()).token
     return await send(token)
   } catch (error) {
     if ((error as { status?: unknown } | undefined)?.status !== statusCodes.unauthorized) throw error
   }
   // The refusal may arrive when another call's refresh is already over.
   if (!token || auth_service_default.isCurrentAccessToken(token)) await auth_service_default.refreshTokens()
-  return send((await getAccessToken()).token)
+  return send((await auth_service_default.getAccessToken()).token)
 }
 
 export function createRequest(

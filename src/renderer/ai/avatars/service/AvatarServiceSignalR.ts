@@ -1,7 +1,6 @@
 import type { HubConnection } from '@microsoft/signalr'
 import { err, ok, type Result } from 'neverthrow'
 import { type AvatarHubEvents, avatarPaths, subscribeToAvatarGeneration } from '../../../../protocols/avatars'
-import { getAccessToken } from '../../../foundation/cloud/accessToken'
 import { auth_service_default } from '../../../foundation/cloud/signIn/authService'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { getAvatarServiceUrl } from './avatarRequests'
@@ -98,7 +97,7 @@ async function createConnection(): Promise<HubConnection> {
       .withUrl(getAvatarServiceUrl(avatarPaths.hub), {
         withCredentials: false,
         // Asked anew for every reconnect: a generation can outlast a token.
-        accessTokenFactory: async () => (await getAccessToken()).token,
+        accessTokenFactory: async () => (await auth_service_default.getAccessToken()).token,
       })
       .withAutomaticReconnect()
       // Below that it logs the socket's address, which holds the token.

@@ -1,6 +1,6 @@
 import type { CanvasColor, PluginState, Preview, Project, TimeRange } from '../../../../engine/Fenra'
 import { app_info_default } from '../../../foundation/appInfo'
-import { sendEvent } from '../../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { maxUndoStackSize } from '../../../foundation/constants'
 import { isMac } from '../../../foundation/system/nodeShim'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
@@ -339,14 +339,14 @@ export class KelvistaModel {
       return false
     }
     this.csProject.addEffect(effectId, sandboxed)
-    sendEvent({ name: 'effects changed', properties: { action: 'added', type: effectId } })
+    verbolo_analytics_default.effectsChanged({ action: 'added', type: effectId })
     return true
   }
 
   removeEffect(index: number): void {
     const type = this.getEffects()[index] ?? 'unknown'
     this.csProject.removeEffect(index)
-    sendEvent({ name: 'effects changed', properties: { action: 'removed', type } })
+    verbolo_analytics_default.effectsChanged({ action: 'removed', type })
   }
 
   reorderEffect(fromIndex: number, toIndex: number): void {

@@ -1,6 +1,6 @@
 import { AIContentLabelingPolicy } from '../../../../engine/effects'
 import type { EngineExportSettings, Project } from '../../../../engine/Fenra'
-import { getAccessToken } from '../../../foundation/cloud/accessToken'
+import { auth_service_default } from '../../../foundation/cloud/signIn/authService'
 import { Settings } from '../../../foundation/settings/Settings'
 
 type Scenes = Pick<Project, 'duration' | 'sections'>
@@ -11,7 +11,7 @@ export async function createContentLabeling(
   start: number,
   end: number,
 ): Promise<EngineExportSettings['aiContentLabeling']> {
-  const { token } = await getAccessToken()
+  const { token } = await auth_service_default.getAccessToken()
   return {
     policy: hasGeneratedSpeech(project, start, end)
       ? AIContentLabelingPolicy.AlwaysLabelAsAIContent

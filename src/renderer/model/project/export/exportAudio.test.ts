@@ -1,9 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Project } from '../../../../engine/Fenra'
 import { createNodeFenra, type NodeFenra } from '../../../../engine/node/createNodeFenra'
-import { installAccessTokenSource } from '../../../foundation/cloud/accessToken'
+import { auth_service_default } from '../../../foundation/cloud/signIn/authService'
+import { pretendAccessToken } from '../../../foundation/cloud/testing/pretendAccessToken'
 import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
 import { installFenra } from '../engine/getFenra'
@@ -25,7 +26,6 @@ beforeAll(async () => {
   shim = installNodeTestShim({ process: 'main' })
   fenra = createNodeFenra({ soundFolder: fileNamed('decoded') })
   atEnd.push(installFenra(fenra))
-  atEnd.push(installAccessTokenSource(async () => ({ token: 'made-up token', expirationInSeconds: 60 })))
   const recording = new WaveWriter(fileNamed('recording.wav'), SAMPLE_RATE)
   await recording.start()
   await recording.writeSamples(new Float32Array(25 * SAMPLE_RATE).fill(0.5))
@@ -44,6 +44,7 @@ afterAll(() => {
   shim.dispose()
 })
 
+beforeEach(() => pretendAccessToken())
 afterEach(() => vi.restoreAllMocks())
 
 /** Exports, and tells what the engine was asked for and how long the file is. Ranges are start and duration. */
@@ -143,9 +144,8 @@ test('a failed or cancelled export says why, and leaves nothing behind', async (
   await expect(model.exportAudio(file, 0, 0, wav)).rejects.toThrow('There is nothing to export.')
   const canceled = model.exportAudio(file, 0, 25 * second, wav, undefined, AbortSignal.abort())
   await expect(canceled).rejects.toBe(UserCanceledError)
-  const replaced = installAccessTokenSource(() => Promise.reject(new Error('User is not logged in')))
+  vi.mocked(auth_service_default.getAccessToken).mockRejectedValueOnce(new Error('User is not logged in'))
   await expect(model.exportAudio(file, 0, second, wav)).rejects.toThrow('User is not logged in')
-  replaced()
   expect(clones.map(copy => vi.mocked(copy.dispose).mock.calls.length)).toEqual([1, 1, 1, 1])
   expect(existsSync(file)).toBe(false)
 })

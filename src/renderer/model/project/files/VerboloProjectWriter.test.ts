@@ -12,7 +12,7 @@ import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { Ffmpeg } from '../../../../engine/node/Ffmpeg'
 import { hasSymbolicLinks } from '../../../../engine/testing/machine'
-import { installAccessTokenSource } from '../../../foundation/cloud/accessToken'
+import { pretendAccessToken } from '../../../foundation/cloud/testing/pretendAccessToken'
 import { Settings } from '../../../foundation/settings/Settings'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import {
@@ -252,7 +252,7 @@ test('a word that can’t be read back leaves the file as it was', async () => {
 test('a sample for comparing versions holds all that it needs, and leaves the project alone', async () => {
   const { workspace, project, folder } = await openProject()
   const path = join(workspace.projects, 'Sample.nvxproj')
-  onTestFinished(installAccessTokenSource(async () => ({ token: 'made-up', expirationInSeconds: 60 })))
+  onTestFinished(pretendAccessToken())
   const write = () => new VerboloProjectWriter(project, 'copy').writeGoldenSampleTestFolder(path)
   expect((await write()).isErr()).toBe(true)
   await saveAs(project, folder)

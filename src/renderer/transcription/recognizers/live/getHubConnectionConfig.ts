@@ -1,6 +1,6 @@
 import { captionPaths } from '../../../../protocols/captionService'
-import { getAccessToken } from '../../../foundation/cloud/accessToken'
 import { http_service_default } from '../../../foundation/cloud/httpService'
+import { auth_service_default } from '../../../foundation/cloud/signIn/authService'
 import { Settings } from '../../../foundation/settings/Settings'
 
 export interface HubConnectionConfig {
@@ -11,7 +11,7 @@ export interface HubConnectionConfig {
 }
 
 export const getHubConnectionConfig = async (): Promise<HubConnectionConfig> => ({
-  accessToken: (await getAccessToken()).token,
+  accessToken: (await auth_service_default.getAccessToken()).token,
   sessionId: await getCaptionServiceSessionId(),
   signalRHubUrl: Settings.captionServiceRealtimeHubUrl,
   realtimeConfigurationId: Settings.captionServiceRealtimeConfigurationId,

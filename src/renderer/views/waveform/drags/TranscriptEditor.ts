@@ -1,5 +1,5 @@
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
-import { sendEvent } from '../../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { minimumTranscriptItemLengthInSamples } from '../../../foundation/constants'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { findFirstIndex } from '../../../model/transcript/findFirstIndex'
@@ -75,9 +75,11 @@ export class TranscriptEditor {
     const adjusted = project.transcript.findWordById(word.id)
     if (!adjusted) return
     const adjustmentLength = getSeconds(adjusted) - getSeconds(word)
-    sendEvent({
-      name: 'media edit applied',
-      properties: { type: 'manual', origin: 'waveform', adjustmentLength, action: 'adjust boundary' },
+    verbolo_analytics_default.editWordBoundary({
+      type: 'manual',
+      origin: 'waveform',
+      adjustmentLength,
+      action: 'adjust boundary',
     })
     this.select(adjusted.start.editTime, adjusted.end.editTime)
   }

@@ -1,5 +1,5 @@
 import type { VolumeLevels } from '../../../../engine/Fenra'
-import { reportKeyframeEdit } from '../../../editor/edits/volumeKeyframes'
+import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { dbToLevel } from '../../../foundation/media/levels'
 import { clamp } from '../../../foundation/values/numeric'
 import type { VolumeModel } from '../../../model/project/sound/VolumeModel'
@@ -60,7 +60,7 @@ export function pressVolumeLine(
       try {
         if (applied && !batch.isOutdated) batch.update(() => redrawWords(project, selection), false)
       } finally {
-        if (batch.close()) reportKeyframeEdit('adjusted', 'multi keyframe')
+        if (batch.close()) verbolo_analytics_default.editMultiKeyframe()
       }
     },
   }
@@ -94,7 +94,7 @@ export function pressKeyframe(editor: VolumeEditor, pressedTime: number, grip: K
           redrawWords(project, selection)
         }, false)
       } finally {
-        if (batch.close()) reportKeyframeEdit('adjusted')
+        if (batch.close()) verbolo_analytics_default.editSingleKeyframe('adjusted')
       }
     },
   }
