@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { updateKelvistaVersion } from '../../export/kelvista/useKelvistaInstallStatusStore'
 import { app_info_default } from '../../foundation/appInfo'
-import { setKelvistaVersion } from '../../foundation/cloud/analytics'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import {
   registerHandlers,
   sendCommand,
@@ -82,7 +82,9 @@ export function ExclusiveModal() {
 
   // At the start for the sync button, and after each sign-in for the analytics.
   useEffect(() => {
-    void updateKelvistaVersion().then(version => isSignedIn && setKelvistaVersion(version))
+    void updateKelvistaVersion().then(
+      version => isSignedIn && verbolo_analytics_default.setKelvistaVersion(version),
+    )
   }, [isSignedIn])
 
   // It waits behind the sign-in.

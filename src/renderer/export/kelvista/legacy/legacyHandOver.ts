@@ -1,4 +1,3 @@
-import { sendEvent } from '../../../foundation/cloud/analytics'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { KelvistaVersionThreasholds } from '../../../foundation/constants'
 import type { LegacyProtocolVersion } from '../../../foundation/kelvistaVersions'
@@ -64,7 +63,7 @@ export async function sendToKelvista(
       openKelvistaUrl({ protocolDataPath: await protocol.writeProtocolData(exporter.mediaFile) }, version)
     }
     makeWayForKelvista()
-    sendEvent({ name: 'media exported', properties: describeExport(project, 'kelvista', 'export') })
+    verbolo_analytics_default.mediaExported(describeExport(project, 'kelvista', 'export'))
     if (options.captionsType === 'syncNoCaptions') return
     const type = options.captionsType === 'syncDefaultCaptions' ? 'closed' : 'dynamic'
     verbolo_analytics_default.captionsAdded({ type })

@@ -1,5 +1,5 @@
 import { err, ok } from 'neverthrow'
-import { sendEvent } from '../../../foundation/cloud/analytics'
+import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { KelvistaVersionThreasholds } from '../../../foundation/constants'
 import { isVersionGreaterOrEqual } from '../../../foundation/kelvistaVersions'
 import type { FileVersion } from '../../../foundation/system/nodeShim'
@@ -70,5 +70,5 @@ async function noteSession(project: VerboloProject, projectCopy: string): Promis
   await updateSessionMap(sessionId, projectCopy, localMap || getGlobalSessionMapPath(), localMap !== '')
   if (sessionId === previouslyExportedSessionId) return
   previouslyExportedSessionId = sessionId
-  sendEvent({ name: 'media exported', properties: describeExport(project, 'kelvista', 'sync') })
+  verbolo_analytics_default.mediaExported(describeExport(project, 'kelvista', 'sync'))
 }
