@@ -1,10 +1,9 @@
-import { type KeyboardEvent, useRef, useState } from 'react'
 import { CommandButton } from '../../chrome/controls/CommandButton'
-import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
 import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../stylekit/SimpleButton'
+import { useHeaderPopup } from '../controls/useHeaderPopup'
 import { KelvistaPicture } from '../kelvista/kelvistaPictures'
 import styles from './ExportDropdownButton.module.css'
 import { ExportPicture, ExportToFilePicture } from './exportPictures'
@@ -15,17 +14,7 @@ const noArguments: unknown[] = []
 /** The button at the right end of the header, with its menu of the ways to export. */
 export function ExportDropdownButton() {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.exportAudio === 'enabled')
-  const [isOpen, setIsOpen] = useState(false)
-  const control = useRef<HTMLDivElement>(null)
-  const close = () => setIsOpen(false)
-  useClickOutsideHandler(control, close, isOpen)
-
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return
-    event.stopPropagation()
-    close()
-    control.current?.querySelector('button')?.focus()
-  }
+  const { control, isOpen, toggle, close, closeOnEscape } = useHeaderPopup()
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of its buttons.
@@ -36,7 +25,7 @@ export function ExportDropdownButton() {
         isDisabled={!isEnabled}
         aria-haspopup={true}
         aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={toggle}
       >
         <ExportPicture />
         {texts.export}

@@ -1,12 +1,12 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { useEffect } from 'react'
 import { CommandButton } from '../../chrome/controls/CommandButton'
-import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { initialize } from '../../export/kelvista/options/useKelvistaExportStore'
 import { useKelvistaInstallStatusStore } from '../../export/kelvista/useKelvistaInstallStatusStore'
 import { strings } from '../../resources/strings'
 import { resetProgressState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { SimpleButton } from '../../stylekit/SimpleButton'
+import { useHeaderPopup } from '../controls/useHeaderPopup'
 import { KelvistaPicture, SyncArrowPicture } from './kelvistaPictures'
 import styles from './SyncButton.module.css'
 import { SyncDialog } from './SyncDialog'
@@ -19,19 +19,9 @@ export function SyncButton() {
   const { kelvistaVersion, isLoading } = useKelvistaInstallStatusStore()
   const major = kelvistaVersion?.major ?? 0
   const hasWords = useProjectStore(state => state.project?.transcript.isEmpty === false)
-  const [isOpen, setIsOpen] = useState(false)
-  const control = useRef<HTMLDivElement>(null)
-  const close = () => setIsOpen(false)
-  useClickOutsideHandler(control, close, isOpen)
+  const { control, isOpen, toggle, closeOnEscape } = useHeaderPopup()
 
   useEffect(() => void initialize('linked', major), [major])
-
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return
-    event.stopPropagation()
-    close()
-    control.current?.querySelector('button')?.focus()
-  }
 
   return (
     <div className={styles.control}>
@@ -58,7 +48,7 @@ export function SyncButton() {
           aria-haspopup="dialog"
           aria-expanded={isOpen}
           isDisabled={!hasWords || isLoading || !kelvistaVersion}
-          onClick={() => setIsOpen(!isOpen)}
+          onClick={toggle}
         >
           <SyncArrowPicture />
         </SimpleButton>

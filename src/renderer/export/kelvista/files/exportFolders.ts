@@ -4,7 +4,7 @@ import { fileNames } from '../../../foundation/constants'
 import { getPath } from '../../../foundation/messages/systemRequests'
 import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import { existsAndHasAccess, join } from '../../../foundation/system/files'
-import { toFileName } from '../../../model/project/files/backupFiles'
+import { getDatedFolderName } from '../../../model/project/files/backupFiles'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 
 /** The folder doesn't exist yet. */
@@ -17,21 +17,8 @@ export const getProtocolDataExportPath = () => getPath('temp').map(findFreeFolde
 
 /** A cancelled hand-over removes its folder, which therefore must not be that of another one. */
 async function findFreeFolder(parent: string): Promise<string> {
-  const first = join(parent, fileNames.kelvistaExport.folder, createDateTimeFolderName())
+  const first = join(parent, fileNames.kelvistaExport.folder, getDatedFolderName(new Date(), 'numeric'))
   let folder = first
   for (let number = 2; await existsAndHasAccess(folder); number++) folder = `${first} (${number})`
   return folder
 }
-
-const createDateTimeFolderName = () =>
-  toFileName(
-    new Date().toLocaleString(undefined, {
-      weekday: 'long',
-      year: 'numeric',
-      month: 'long',
-      day: 'numeric',
-      hour: 'numeric',
-      minute: 'numeric',
-      second: 'numeric',
-    }),
-  )

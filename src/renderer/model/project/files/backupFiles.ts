@@ -8,8 +8,8 @@ export function toFileName(text: string): string {
   return text.replace(/[/\\:*?"<>|\x00-\x1f]/g, '').replace(/[. ]+$/, '')
 }
 
-/** For the backups of a project without a file: in words, as the user looks for them. */
-export function getDatedFolderName(time: Date): string {
+/** For hand-overs, and the backups of a project without a file: in words, as the user looks for them. */
+export function getDatedFolderName(time: Date, second?: 'numeric'): string {
   return toFileName(
     time.toLocaleString(undefined, {
       weekday: 'long',
@@ -18,6 +18,7 @@ export function getDatedFolderName(time: Date): string {
       day: 'numeric',
       hour: 'numeric',
       minute: 'numeric',
+      second,
     }),
   )
 }
