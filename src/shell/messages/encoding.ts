@@ -152,4 +152,10 @@ function toBase64(bytes: Uint8Array): string {
   return btoa(text)
 }
 
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), sign => sign.charCodeAt(0))
+function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const signs = atob(text)
+  const bytes = new Uint8Array(signs.length)
+  // `Uint8Array.from` would first make a list of all signs, which takes many times as long.
+  for (let index = 0; index < bytes.length; index++) bytes[index] = signs.charCodeAt(index)
+  return bytes
+}
