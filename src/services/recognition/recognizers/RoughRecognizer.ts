@@ -9,12 +9,22 @@ import type { Recognizer, Speech } from './Recognizer'
 /** One core is left for the window. */
 export const ROUGH_WIDTH = Math.max(1, Math.min(8, availableParallelism() - 1))
 
-/** English by pocketsphinx, which runs once for each stretch. It knows no punctuation, so a pause ends a sentence. */
+/** Its start takes as long as four seconds of speech. */
+const MOST_STRETCHES_IN_RUN = 4
+
+interface Request {
+  readonly speech: Speech
+  readonly signal: AbortSignal | undefined
+  readonly text: PromiseWithResolvers<string>
+}
+
+/** English by pocketsphinx. It knows no punctuation, so a pause ends a sentence. */
 export class RoughRecognizer implements Recognizer {
-  readonly width = ROUGH_WIDTH
+  readonly width = ROUGH_WIDTH * MOST_STRETCHES_IN_RUN
   readonly readsAcrossPauses = false
   readonly longestLive = 8
-  private readonly turns = new Turns(this.width)
+  private readonly turns = new Turns(ROUGH_WIDTH)
+  private readonly waiting = new Set<Request>()
   private readonly files: RoughRecognizerFiles
   private readonly workFolder: string
 
@@ -23,21 +33,46 @@ export class RoughRecognizer implements Recognizer {
     this.workFolder = workFolder
   }
 
-  recognize(speech: Speech, options: TurnOptions): Promise<string> {
-    const work = () => this.hear(speech, options.signal)
+  async recognize(speech: Speech, { signal, isUrgent }: TurnOptions): Promise<string> {
     // Live sound brings one stretch at a time, which can't wait until a long one of an import is through.
-    return options.isUrgent ? work() : this.turns.take(work, options)
+    if (isUrgent) return (await this.hear([speech], signal))[0]
+    const request = { speech, signal, text: Promise.withResolvers<string>() }
+    this.waiting.add(request)
+    this.turns
+      .take(() => this.hearWithOthers(request), { signal })
+      .catch(request.text.reject)
+      .finally(() => this.waiting.delete(request))
+    return request.text.promise
   }
 
-  private async hear(speech: Speech, signal: AbortSignal | undefined): Promise<string> {
+  /** Takes along further stretches of the same sound, but only while enough are left for the other cores. */
+  private async hearWithOthers(first: Request): Promise<void> {
+    if (!this.waiting.has(first)) return
+    const ofSameSound = [...this.waiting].filter(
+      request => request !== first && request.signal === first.signal,
+    )
+    const count = Math.min(MOST_STRETCHES_IN_RUN - 1, Math.floor(ofSameSound.length / ROUGH_WIDTH))
+    const requests = [first, ...ofSameSound.slice(0, count)]
+    for (const request of requests) this.waiting.delete(request)
+    const hearing = this.hear(
+      requests.map(request => request.speech),
+      first.signal,
+    )
+    for (const [index, { text }] of requests.entries()) text.resolve(hearing.then(texts => texts[index]))
+    await hearing
+  }
+
+  private async hear(stretches: readonly Speech[], signal: AbortSignal | undefined): Promise<string[]> {
     const folder = await mkdtemp(join(this.workFolder, 'speech-'))
     try {
-      await writeFile(join(folder, 'speech.raw'), speech.samples)
-      await writeFile(join(folder, 'list'), 'speech\n')
+      for (const [index, { samples }] of stretches.entries())
+        await writeFile(join(folder, `${index}.raw`), samples)
+      await writeFile(join(folder, 'list'), `${[...stretches.keys()].join('\n')}\n`)
       await this.run(folder, signal)
-      // As in "some words (speech -4711)".
-      const heard = await readFile(join(folder, 'heard'), 'utf8')
-      return asSentence(heard.slice(0, heard.lastIndexOf('(')), speech)
+      // A line for each, as in "some words (0 -4711)".
+      const lines = (await readFile(join(folder, 'heard'), 'utf8')).matchAll(/^(.*)\((\d+) \S+\)$/gm)
+      const heard = new Map([...lines].map(([, words, index]) => [Number(index), words]))
+      return stretches.map((speech, index) => asSentence(heard.get(index) ?? '', speech))
     } finally {
       await rm(folder, { recursive: true, force: true })
     }
