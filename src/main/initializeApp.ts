@@ -26,6 +26,7 @@ import { showSplashWindow } from './startup/splashWindow'
 import { startDeployment } from './startup/startDeployment'
 import { processCommandLineFlags } from './startup/startupSwitches'
 import { mayUpdate, runStartupUpdateGate } from './startup/updateGate'
+import { removeLeftCopies } from './storage/removeLeftCopies'
 import { restorePersistedSettings } from './storage/settingsPersistence'
 import { createUpdates } from './updates/createUpdates'
 import { MainWindow } from './window/MainWindow'
@@ -90,6 +91,7 @@ export async function initializeApp(): Promise<void> {
   console.log('The main window is ready')
   // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
   if (!isE2eTestMode() && !(await engineLoads())) return
+  void removeLeftCopies(shell.system.getPath('temp'))
   if (!isHeadlessCli && mayUpdate()) {
     console.log('Starting regular update checks')
     updates.startRegularUpdateChecks()

@@ -56,6 +56,9 @@ export const fileNames = {
   unfinishedRecording: (baseName: string) => `${baseName} (unfinished).wav`,
 } as const
 
+/** How the copies of sound in the system's temporary folder begin. */
+export const temporaryCopyPrefixes = { folder: 'verbolo-import-', opus: 'totranscribe_' }
+
 export const forcedAlignerConfig = { localDirectoryName: 'Aligner', modelsDirectoryName: 'models' } as const
 export const ttsPreviewDirectoryName = 'previews'
 

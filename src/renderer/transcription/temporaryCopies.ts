@@ -1,13 +1,7 @@
-// They hold a person's voice, so each is removed however the work on it ends.
+// They hold a person's voice, so each is removed however the work on it ends. After a crash a later start does it.
+import { temporaryCopyPrefixes } from '../foundation/constants'
 import { getPath } from '../foundation/messages/systemRequests'
-import {
-  basename,
-  copyFile,
-  join,
-  makeDirectory,
-  removeDirectory,
-  unlinkIfExists,
-} from '../foundation/system/files'
+import { basename, copyFile, join, makeDirectory, removeDirectory } from '../foundation/system/files'
 import {
   type CancelToken,
   raceWithCancellationToken,
@@ -23,14 +17,11 @@ export async function withTemporarySource<Value>(
 ): Promise<Value> {
   let folder: string | undefined
   const removeFolder = async () => {
-    if (!folder) return
-    await removeDirectory(folder, true).catch(error =>
-      console.warn('Failed to remove temporary import directory:', error),
-    )
+    if (folder) await removeCopies(folder)
   }
   const copy = async () => {
     try {
-      folder = join(await getTemporaryFolder(), `verbolo-import-${crypto.randomUUID()}`)
+      folder = await nameTemporaryImportDirectory()
       await makeDirectory(folder)
       const source = join(folder, basename(path))
       const copied = await copyFile(path, source)
@@ -65,17 +56,25 @@ export async function withProjectSelectionFile<Value>(
   token: CancelToken,
   use: (file: string) => Promise<Value>,
 ): Promise<Value> {
-  const file = join(await getTemporaryFolder(), `tmp-${crypto.randomUUID()}.wav`)
+  // In a folder that can be told from what other programs leave there.
+  const folder = await nameTemporaryImportDirectory()
   try {
+    await makeDirectory(folder)
+    const file = join(folder, 'selection.wav')
     await project.sound.exportSpeechWav(file, start, end, token)
     return await use(file)
   } finally {
-    await unlinkIfExists(file).catch(error => console.warn('Failed to remove a temporary file:', error))
+    await removeCopies(folder)
   }
 }
 
-async function getTemporaryFolder(): Promise<string> {
+async function nameTemporaryImportDirectory(): Promise<string> {
   const folder = await getPath('temp')
   if (folder.isErr()) throw new Error('Failed to get user temp data path.')
-  return folder.value
+  return join(folder.value, temporaryCopyPrefixes.folder + crypto.randomUUID())
 }
+
+const removeCopies = (folder: string) =>
+  removeDirectory(folder, true).catch(error =>
+    console.warn('Failed to remove temporary import directory:', error),
+  )

@@ -1,3 +1,4 @@
+import { temporaryCopyPrefixes } from '../../../foundation/constants'
 import { getPath } from '../../../foundation/messages/systemRequests'
 import { join, unlinkIfExists } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
@@ -214,7 +215,7 @@ export class ProjectSound {
   ): Promise<Uint8Array<ArrayBuffer>> {
     const folder = await getPath('temp')
     if (folder.isErr()) throw new Error('Failed to get user temp data path.')
-    const file = join(folder.value, `totranscribe_${crypto.randomUUID()}.opus`)
+    const file = join(folder.value, `${temporaryCopyPrefixes.opus}${crypto.randomUUID()}.opus`)
     const { project } = this
     try {
       await project.audioModel.exportAudio(
