@@ -13,6 +13,8 @@ export const captionPaths = {
   upload: (uploadId: string) => `/api/v2/upload/file/${uploadId}`,
   /** POST `NewJob`, answers `CreatedJob`. */
   jobs: '/api/v2/',
+  /** POST a form with the `directUploadFields`, answers `CreatedJob`. */
+  directUpload: '/api/v2/captionjob/fileimport',
   /** GET `JobStatus`. The built-in service drops a job that nobody has asked about for 15 seconds. */
   jobStatus: (jobId: string) => `/api/v2/${jobId}/status`,
   /** GET `JobResult`. The built-in service forgets the job then. */
@@ -56,6 +58,9 @@ export interface NewJob {
   /** Of an alignment's `TextGrid`. */
   supportingStorageFileLocation?: string
 }
+
+/** The files of a job that comes in one form. The other members of `NewJob` stand there as texts. */
+export const directUploadFields = { audio: 'audioFile', supporting: 'supportingFile' } as const
 
 export interface CreatedJob {
   id: string

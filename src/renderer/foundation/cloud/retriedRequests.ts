@@ -6,16 +6,17 @@ import { type AuthRequestOptions, http_service_default } from './httpService'
 const DEFAULT_MAX_REQUEST_RETRY_COUNT = 4
 const WAIT_BETWEEN_ATTEMPTS_MS = 500
 
+function logErrorAndReturnTrueIfRequestError(error: unknown): boolean {
+  if (error === UserCanceledError) return false
+  console.error(error, 'Error invoking HTTP request. Retrying.')
+  return true
+}
+
 /** An aborted signal ends it at once with `UserCanceledError`, also in the wait between two attempts. */
 function withRetries<Answer>(send: () => Promise<Answer>, signal = neverCanceled): Promise<Answer> {
-  function shouldRetry(error: unknown) {
-    if (error === UserCanceledError || signal.aborted) return false
-    console.error(error, 'Error invoking HTTP request. Retrying.')
-    return true
-  }
   const attempts = retryLoop(
     send,
-    shouldRetry,
+    error => !signal.aborted && logErrorAndReturnTrueIfRequestError(error),
     WAIT_BETWEEN_ATTEMPTS_MS,
     DEFAULT_MAX_REQUEST_RETRY_COUNT,
     true,

@@ -5,26 +5,48 @@ import {
   type CreatedJob,
   captionPaths,
   chunkFields,
+  directUploadFields,
   type NewJob,
   type Upload,
   type UploadCompletion,
 } from '../../../protocols/captionService'
-import { readJson, receiveForm } from '../../frame/bodies'
+import { type ReceivedFile, readJson, receiveForm } from '../../frame/bodies'
 import { Refusal } from '../../frame/Refusal'
 import type { Routes } from '../../frame/Service'
 import type { WithChain } from '../shareChain'
 import { asJobWord } from '../wireWords'
 import { Jobs } from './Jobs'
 import { readTextGrid } from './readTextGrid'
-import { Uploads } from './Uploads'
+import { Uploads, type WholeUpload } from './Uploads'
 
 const MOST_BYTES_OF_CHUNK = 12_000_000
+const MOST_BYTES_OF_DIRECT_UPLOAD = 200_000_000
 
-/** Sound is uploaded in chunks and becomes a job, whose status is polled until its words can be fetched. */
+const removeFile = ({ path }: ReceivedFile) => rm(path, { force: true })
+
+/** Sound is uploaded, in chunks or at once, and becomes a job, whose status is polled until its words can be fetched. */
 export function addJobRoutes(routes: Routes, workFolder: string, withChain: WithChain) {
   const uploads = new Uploads(workFolder)
   const jobs = new Jobs()
   const describe = (id: string): Upload => ({ externalUploadId: id, storageFileLocation: id })
+
+  /** With a text behind the sound it is an alignment. */
+  function startJob(taken: readonly WholeUpload[], language: string): CreatedJob {
+    const [sound, text] = taken
+    const id = jobs.start(async (dropped, onAdvance) => {
+      try {
+        const words = await withChain(dropped, async (chain, signal) =>
+          text
+            ? chain.alignFile(sound.path, await readTextGrid(text.path), language, { signal, onAdvance })
+            : chain.recognizeFile(sound.path, language, { signal, onAdvance }),
+        )
+        return { words: words.map(asJobWord) }
+      } finally {
+        await Promise.all(taken.map(upload => upload.remove()))
+      }
+    })
+    return { id }
+  }
 
   routes.post(base + captionPaths.uploads, call => call.json(describe(uploads.create())))
 
@@ -39,7 +61,7 @@ export function addJobRoutes(routes: Routes, workFolder: string, withChain: With
           await uploads.addChunk(call.req.param('id'), Number(fields.get(chunkFields.number)), chunk),
         )
       } finally {
-        await Promise.all([...files.values()].map(file => rm(file.path, { force: true })))
+        await Promise.all([...files.values()].map(removeFile))
       }
     },
     { maxBytes: MOST_BYTES_OF_CHUNK },
@@ -56,23 +78,30 @@ export function addJobRoutes(routes: Routes, workFolder: string, withChain: With
       await readJson<NewJob>(call)
     if (typeof language !== 'string') throw new Refusal(400, 'The language is missing.')
     const supporting = label === ALIGNMENT_JOB_LABEL ? [supportingStorageFileLocation] : []
-    const taken = uploads.take([storageFileLocation, ...supporting])
-    const [sound, text] = taken
-
-    const id = jobs.start(async (dropped, onAdvance) => {
-      try {
-        const words = await withChain(dropped, async (chain, signal) =>
-          text
-            ? chain.alignFile(sound.path, await readTextGrid(text.path), language, { signal, onAdvance })
-            : chain.recognizeFile(sound.path, language, { signal, onAdvance }),
-        )
-        return { words: words.map(asJobWord) }
-      } finally {
-        await Promise.all(taken.map(upload => upload.remove()))
-      }
-    })
-    return call.json({ id } satisfies CreatedJob)
+    return call.json(startJob(uploads.take([storageFileLocation, ...supporting]), language))
   })
+
+  routes.post(
+    base + captionPaths.directUpload,
+    async call => {
+      const { fields, files } = await receiveForm(call, workFolder)
+      const language = fields.get('language')
+      const { audio, supporting } = directUploadFields
+      const names = fields.get('label') === ALIGNMENT_JOB_LABEL ? [audio, supporting] : [audio]
+      if (!language || files.size !== names.length || !names.every(name => files.has(name))) {
+        await Promise.all([...files.values()].map(removeFile))
+        throw new Refusal(400, 'The form does not hold what the job needs.')
+      }
+      const taken = names.map(name => files.get(name)!)
+      return call.json(
+        startJob(
+          taken.map(file => ({ path: file.path, remove: () => removeFile(file) })),
+          language,
+        ),
+      )
+    },
+    { maxBytes: MOST_BYTES_OF_DIRECT_UPLOAD },
+  )
 
   routes.get(base + captionPaths.jobStatus(':id'), call => call.json(jobs.statusOf(call.req.param('id')!)))
   routes.get(base + captionPaths.jobFile(':id'), call => call.json(jobs.takeResult(call.req.param('id')!)))

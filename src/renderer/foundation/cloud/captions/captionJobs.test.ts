@@ -1,9 +1,14 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { hasTestSpeech, readings } from '../../../../engine/testing/testSpeech'
+import { ALIGNMENT_JOB_LABEL, captionPaths } from '../../../../protocols/captionService'
+import { askCaptions, fetchWords } from '../../../../services/recognition/testing/recognitionClients'
 import { startTestServices } from '../../../../services/testing/startTestServices'
 import { neverCanceled } from '../../tasks/cancellation'
 import { UserCanceledError } from '../../tasks/errors'
 import { installNodeTestShim } from '../../testing/nodeTestShim'
 import { signInTo } from '../testing/signInTo'
+import { captionService } from './captionService'
 import { uploadToCaptionServiceInChunks } from './submitJobs'
 import { waitForCaptionServiceResultsWithTimeout } from './waitForResults'
 
@@ -26,6 +31,22 @@ test.each([
   expect(JSON.parse(String(requests.mock.lastCall?.[1]?.body))).toEqual({
     ExpectedChunks: sizes.map((size, index) => ({ chunkNumber: index + 1, size })),
   })
+})
+
+test.runIf(hasTestSpeech)('a job can come in one form, if that has all its files', async () => {
+  const job = { language: 'en-US', label: ALIGNMENT_JOB_LABEL, configurationId: 'any' }
+  const sound = new Blob([readFileSync(readings.youngMan.path)])
+  const text = new Blob([JSON.stringify({ tiers: { onlyTier: { entries: [[0, 0.5, 'He was']] } } })])
+  const id = await captionService.createJobWithUpload(job, sound, 3, neverCanceled, text)
+  expect(await fetchWords(services, id)).toMatchObject([{ text: 'he' }, { text: 'was' }])
+
+  const form = new FormData()
+  form.set('supportingFile', text)
+  form.set('language', 'en-US')
+  await expect(askCaptions(services, captionPaths.directUpload, form)).rejects.toThrow('400')
+  expect(readdirSync(services.workFolder, { withFileTypes: true }).filter(entry => entry.isFile())).toEqual(
+    [],
+  )
 })
 
 describe('the wait for a job', () => {

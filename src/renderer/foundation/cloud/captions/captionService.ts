@@ -2,6 +2,7 @@ import {
   type CreatedJob,
   captionPaths,
   chunkFields,
+  directUploadFields,
   type JobResult,
   type JobStatus,
   type NewJob,
@@ -21,7 +22,12 @@ import {
 
 export type JobType = 'transcription' | 'alignment'
 
+/** A job without the places of its files. */
+type JobOrder = Pick<NewJob, 'language' | 'label' | 'configurationId'>
+
 const CHUNK_TIMEOUT_MS = 30_000
+/** A second of sound at 128 kbit/s, over a line of half a megabyte a second. */
+const UPLOAD_MS_PER_SECOND_OF_SOUND = 32
 const resultFormats = {
   transcription: 'application/json+per-word-raw',
   alignment: 'application/json+per-word-aligned',
@@ -85,6 +91,23 @@ export const captionService = {
     return id
   },
 
+  /** For short sound, which needs no chunks. `duration` is in seconds. Gives the job's id. */
+  async createJobWithUpload(
+    job: JobOrder,
+    audio: Blob,
+    duration: number,
+    token: CancelToken,
+    textGrid?: Blob,
+  ) {
+    const id = await submitCaptionJobWithTimeout(
+      createCaptionJobFormData(job, audio, textGrid),
+      duration,
+      token,
+    )
+    console.info(`File submitted to Caption Service for processing with a new upload. CaptionJobId: ${id}`)
+    return id
+  },
+
   getJobStatus: (jobId: string, abortSignal: CancelToken) =>
     answerOf(
       getWithNvxAuthTokenWithRetries<JobStatus>(addressOf(captionPaths.jobStatus(jobId)), { abortSignal }),
@@ -96,6 +119,33 @@ export const captionService = {
       getWithNvxAuthTokenWithRetries<JobResult>(addressOf(captionPaths.jobFile(jobId)), options),
     )
   },
+}
+
+function createCaptionJobFormData(
+  { configurationId, label, language }: JobOrder,
+  audio: Blob,
+  textGrid?: Blob,
+) {
+  const form = new FormData()
+  const makeName = (extension: string) => `verbolo_${label}_${crypto.randomUUID()}.${extension}`
+  form.append(directUploadFields.audio, audio, makeName('wav'))
+  if (textGrid) form.append(directUploadFields.supporting, textGrid, makeName('textgrid'))
+  const texts = { configurationId, label, language, vendorTrainingOptIn: 'false' }
+  for (const [name, text] of Object.entries(texts)) form.append(name, text)
+  return form
+}
+
+async function submitCaptionJobWithTimeout(form: FormData, duration: number, abortSignal: CancelToken) {
+  const timeout = Math.max(CHUNK_TIMEOUT_MS, duration * UPLOAD_MS_PER_SECOND_OF_SOUND)
+  const options = { headers: getProductInfoHeader(), timeout, abortSignal }
+  const answer = await postFormWithNvxAuthTokenWithRetries<Partial<CreatedJob>>(
+    addressOf(captionPaths.directUpload),
+    form,
+    options,
+  )
+  if (!answer?.id)
+    throw new Error(`Invalid response from caption service. Response: ${JSON.stringify(answer)}`)
+  return answer.id
 }
 
 const describe = (upload: Upload) =>
