@@ -1,3 +1,4 @@
+import { basename, dirname } from 'node:path'
 import { getAlignerArchivePath } from '../../protocols/alignerModels'
 import {
   getAlignerConfigPathsForModel,
@@ -87,13 +88,14 @@ export class AlignerInstaller {
 }
 
 async function alignerModelFilesPresent(model: string): Promise<boolean> {
-  let allPresent = true
-  for (const path of await getAlignerConfigPathsForModel(model)) {
-    if (await existsAndHasAccess(path)) continue
-    console.debug(`Could not locate a file of ${model} at ${path}`)
-    allPresent = false
+  const paths = await getAlignerConfigPathsForModel(model)
+  const present = await Promise.all(paths.map(path => existsAndHasAccess(path)))
+  const missing = paths.filter((_, index) => !present[index]).map(path => basename(path))
+  // A model that was never installed lacks them all, which is nothing to wonder about.
+  if (missing.length > 0 && missing.length < paths.length) {
+    console.debug(`Could not locate ${missing.join(', ')} for ${model} at ${dirname(paths[0])}`)
   }
-  return allPresent
+  return missing.length === 0
 }
 
 async function simulateTrouble(model: string) {
