@@ -1,10 +1,8 @@
 import type { AlignedWord } from '../Fenra'
 import { mapAhead } from '../node/programs/mapAhead'
 import { type ForcedAligner, SEARCH_COUNT } from './ForcedAligner'
+import { holdsLetter } from './holdsLetter'
 import { SpeechSound, SURROUNDING_SECONDS } from './sound/SpeechSound'
-
-/** The rule by which callers count the words that they expect back: one too many or too few fails them all. */
-const holdsLetter = (text: string) => /[a-z]/i.test(text.normalize('NFD').replace(/\p{Diacritic}/gu, ''))
 
 /** Gives the words of one segment after the other, as `Aligner` describes them. */
 export function alignSegments(

@@ -7,7 +7,7 @@ import { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { VerboloTime } from '../model/transcript/VerboloTime'
 import { type AlignmentChunk, toAlignerInput } from './alignmentChunks'
 import { realignWordsPreservingSilenceWords } from './realignment/realignWords'
-import type { AlignerStrategy } from './strategies/AlignerStrategy'
+import type { AlignerSegment, AlignerStrategy, AlignmentOutcome } from './strategies/AlignerStrategy'
 
 /**
  * Gives the items with the times at which they are heard, or fails for all of them. Times count from the start of the
@@ -50,10 +50,7 @@ export async function alignAudioFileToTranscriptRange(
       report(error === UserCanceledError ? 'canceled' : 'failed')
       throw error
     } finally {
-      if (Settings.debugExportAlignerInputs && !Settings.headlessMode) {
-        console.warn('Exporting aligner inputs for testing outside of Verbolo')
-        await strategy.debugExport(segments, outcome)
-      }
+      await exportInputsIfEnabled(strategy, segments, outcome)
     }
   }
 
@@ -67,4 +64,14 @@ export async function alignAudioFileToTranscriptRange(
   } finally {
     await strategy.cleanup?.()
   }
+}
+
+async function exportInputsIfEnabled(
+  strategy: AlignerStrategy,
+  segments: readonly AlignerSegment[],
+  outcome: AlignmentOutcome,
+) {
+  if (!Settings.debugExportAlignerInputs || Settings.headlessMode) return
+  console.warn('Exporting aligner inputs for testing outside of Verbolo')
+  await strategy.debugExport(segments, outcome)
 }

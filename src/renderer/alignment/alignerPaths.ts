@@ -2,17 +2,23 @@
 import { getAlignerFileNames } from '../../protocols/alignerModels'
 import { forcedAlignerConfig } from '../foundation/constants'
 import { getPath } from '../foundation/messages/systemRequests'
+import { requireAlignerModel } from '../foundation/settings/alignerLanguages'
 import { join } from '../foundation/system/files'
 
-export async function getAlignerModelsDirectoryPath(modelName: string): Promise<string> {
+async function getAlignerBasePath(): Promise<string> {
   const userData = await getPath('userData')
   if (userData.isErr()) throw new Error('Failed to get user data path')
-  const { localDirectoryName, modelsDirectoryName } = forcedAlignerConfig
-  return join(userData.value, localDirectoryName, modelsDirectoryName, modelName)
+  return join(userData.value, forcedAlignerConfig.localDirectoryName)
 }
+
+export const getAlignerModelsDirectoryPath = async (modelName: string) =>
+  join(await getAlignerBasePath(), forcedAlignerConfig.modelsDirectoryName, modelName)
 
 /** The eight files, in the order in which the aligner takes them. */
 export async function getAlignerConfigPathsForModel(modelName: string): Promise<string[]> {
   const folder = await getAlignerModelsDirectoryPath(modelName)
   return getAlignerFileNames(modelName).map(name => join(folder, name))
 }
+
+export const getAlignerConfigPathsForLanguageCode = async (code: string) =>
+  getAlignerConfigPathsForModel(requireAlignerModel(code))

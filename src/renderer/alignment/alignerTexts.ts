@@ -1,12 +1,12 @@
 // How the aligners see words.
+import { holdsLetter } from '../../engine/alignment/holdsLetter'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 
 const PUNCTUATION_REMOVED_BY_NVXFORCEDALIGNER =
   /[、。।，@<>'"(),.:;¿?¡!\\&%#*~【】…‥「」『』〝〟″⟨⟩♪・‹›«»～′$+=]/g
 
 /** An aligner answers exactly these items. It leaves room for numbers and signs, but doesn't time them. */
-export const willBeAligned = (item: TranscriptItem) =>
-  /[a-z]/i.test(item.displayText.normalize('NFD').replace(/\p{Diacritic}/gu, ''))
+export const willBeAligned = (item: TranscriptItem) => holdsLetter(item.displayText)
 
 const sanitizeText = (text: string) => text.toLowerCase().replace(PUNCTUATION_REMOVED_BY_NVXFORCEDALIGNER, '')
 
@@ -16,6 +16,8 @@ export const textsMatch = (a: string, b: string) => sanitizeText(a) === sanitize
 export const isUnknownWord = (text: string) => text.startsWith('<unk>')
 
 /** Some aligners split words at these, others don't. */
-export const SPLITTABLE_CHARACTERS = /['-]/
+const MFA_SPLITTABLE_CHARACTERS = /['-]/
 
-export const splitIntoTokens = (text: string) => text.split(SPLITTABLE_CHARACTERS).filter(Boolean)
+export const isWordThatMfaSplits = (item: TranscriptItem) => MFA_SPLITTABLE_CHARACTERS.test(item.displayText)
+
+export const splitIntoTokens = (text: string) => text.split(MFA_SPLITTABLE_CHARACTERS).filter(Boolean)

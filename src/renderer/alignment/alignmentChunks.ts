@@ -71,16 +71,27 @@ export function getChunksForTranscriptProcessor(
 ): ProcessorChunk[] {
   if (items.length === 0) return []
   const zero = VerboloTime.fromEditTime(0, audioDuration.editRate)
-  const spoken = items.filter(item => !item.isSpeechGap)
-  const shortest = VerboloTime.getEditTimeFromUserTime(minSilenceToChunkInSeconds, audioDuration.editRate)
-  const silences = [zero, ...spoken.map(item => item.end)]
-    .map((start, index) => ({ start, end: spoken[index]?.start ?? audioDuration }))
-    .filter(({ start, end }) => end.editTime - start.editTime > shortest)
-  if (spoken.length === 0 || silences.length === 0) return [{ startTime: zero, endTime: audioDuration }]
+  const silences = getSilencesGreaterThanMinSilence(items, audioDuration, minSilenceToChunkInSeconds)
+  if (silences.length === 0 || items.every(item => item.isSpeechGap))
+    return [{ startTime: zero, endTime: audioDuration }]
 
   if (silences[0].start.editTime > 0) silences.unshift({ start: zero, end: zero })
   if (silences[silences.length - 1].end.editTime < audioDuration.editTime) {
     silences.push({ start: audioDuration, end: audioDuration })
   }
   return silences.slice(1).map(({ end }, index) => ({ startTime: silences[index].start, endTime: end }))
+}
+
+/** Whatever lies between two spoken items, before the first or behind the last. */
+function getSilencesGreaterThanMinSilence(
+  items: readonly TranscriptItem[],
+  audioDuration: VerboloTime,
+  seconds: number,
+) {
+  const { editRate } = audioDuration
+  const spoken = items.filter(item => !item.isSpeechGap)
+  const shortest = VerboloTime.getEditTimeFromUserTime(seconds, editRate)
+  return [VerboloTime.fromEditTime(0, editRate), ...spoken.map(item => item.end)]
+    .map((start, index) => ({ start, end: spoken[index]?.start ?? audioDuration }))
+    .filter(({ start, end }) => end.editTime - start.editTime > shortest)
 }

@@ -1,10 +1,10 @@
 import { invokeMainThread } from '../foundation/messages/systemRequests'
 import {
-  getAlignerModelForLanguageCode,
   willCloudAlignerRunForLanguage,
+  willLocalAlignerRunForLanguage,
 } from '../foundation/settings/alignerLanguages'
 import { Settings } from '../foundation/settings/Settings'
-import { getAlignerConfigPathsForModel } from './alignerPaths'
+import { getAlignerConfigPathsForLanguageCode } from './alignerPaths'
 import type { AlignerStrategy } from './strategies/AlignerStrategy'
 import { createLocalAlignerStrategy } from './strategies/createLocalAlignerStrategy'
 import { createWebAlignerStrategy } from './strategies/createWebAlignerStrategy'
@@ -32,15 +32,14 @@ export async function createAlignerStrategy(sound: SoundToAlign, duration: numbe
       shouldAlign: true,
     }
   }
-  const model = getAlignerModelForLanguageCode(code)
-  if (!model) return noAligner
+  if (!willLocalAlignerRunForLanguage(code)) return noAligner
   if (!(await invokeMainThread('alignerIsReady', code))) {
     console.warn(
       `Warning, local alignment should have been runnable for language code ${code}, but there was no installed models for it. Skipping alignment.`,
     )
     return noAligner
   }
-  const files = await getAlignerConfigPathsForModel(model)
+  const files = await getAlignerConfigPathsForLanguageCode(code)
   const strategy = await createLocalAlignerStrategy(files, sound.storageDirectory, path =>
     sound.exportWavToPath(path),
   )

@@ -30,7 +30,7 @@ export async function initializeAlignerWithModalAndRetries(
     if (!(await shouldInstallAlignerModel(code))) return 'continue'
     console.info('Aligner model not installed. Installing aligner version: ', code)
     return await retryLoop(
-      () => installWithDialog(code, cancelButtonText, continueWithoutAlignerButtonText),
+      () => installAndWaitForCompletionOrUserInput(code, cancelButtonText, continueWithoutAlignerButtonText),
       askToRetry,
     )
   } catch (error) {
@@ -45,7 +45,7 @@ async function askToRetry(error: unknown): Promise<boolean> {
   return (await showRetryOrContinueDialog(message, title, continueWithoutAlignerButtonText)) === 'retry'
 }
 
-async function installWithDialog(
+async function installAndWaitForCompletionOrUserInput(
   code: string,
   cancelText: string,
   continueText?: string,

@@ -63,7 +63,7 @@ export class IncomingRecording {
   getMinMax(start: number, count: number): [minimum: number, maximum: number] {
     let minimum = Number.POSITIVE_INFINITY
     let maximum = Number.NEGATIVE_INFINITY
-    for (const sample of this.getAudioSamples(start, count)) {
+    for (const sample of this.pagedBuffer.generateSamples(start, count)) {
       if (sample < minimum) minimum = sample
       if (sample > maximum) maximum = sample
     }
@@ -120,7 +120,7 @@ export class IncomingRecording {
         await writer.start()
       }
       let position = 0
-      for (const page of this.pagedBuffer.getPages()) {
+      for (const page of this.pagedBuffer.getPageGenerator()) {
         const newSamples = page.subarray(Math.max(0, writer.totalSampleCount - position))
         if (newSamples.length > 0) await writer.writeSamples(newSamples)
         position += page.length

@@ -31,22 +31,34 @@ export class PagedFloatBuffer {
     this.currentBufferIndex = 0
   }
 
-  /** Zeros for what lies beyond the end. */
-  getSamples(start: number, count: number): Float32Array {
-    const samples = new Float32Array(count)
-    let position = 0
-    for (const page of this.getPages()) {
-      const first = Math.max(0, start - position)
-      const end = Math.min(page.length, start + count - position)
-      if (first < end) samples.set(page.subarray(first, end), position + first - start)
-      position += page.length
-    }
-    return samples
+  getBufferIndex(sampleIndex: number): number {
+    return Math.floor(sampleIndex / this.pageSize)
   }
 
-  /** The filled pages, then what there is of the current one. */
-  *getPages(): Generator<Float32Array> {
+  getBufferOffset(sampleIndex: number): number {
+    return sampleIndex % this.pageSize
+  }
+
+  /** Zeros for what lies beyond the end. */
+  *generateSamples(start: number, count: number): Generator<number> {
+    for (let index = start; index < start + count; index++) {
+      const page = this.buffers[this.getBufferIndex(index)] ?? this.currentBuffer
+      yield 0 <= index && index < this.sampleCount ? page[this.getBufferOffset(index)] : 0
+    }
+  }
+
+  getSamples(start: number, count: number): Float32Array {
+    return Float32Array.from(this.generateSamples(start, count))
+  }
+
+  /** What there is of the current page. It needn't be copied: further samples go behind it. */
+  getCurrentSlice(): Float32Array | null {
+    return this.currentBufferIndex > 0 ? this.currentBuffer.subarray(0, this.currentBufferIndex) : null
+  }
+
+  *getPageGenerator(): Generator<Float32Array> {
     yield* this.buffers
-    if (this.currentBufferIndex > 0) yield this.currentBuffer.subarray(0, this.currentBufferIndex)
+    const slice = this.getCurrentSlice()
+    if (slice) yield slice
   }
 }

@@ -1,3 +1,4 @@
+import { combineSpokenAndScriptWords, isScriptItem } from '../alignment/combineSpokenAndScriptWords'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SectionKeyframeData } from '../model/transcript/sections/ScriptSection'
@@ -30,7 +31,7 @@ export class Placeholder {
     const hasText = items.some(item => item.displayText !== '')
     this.isInProject = sectionsModel.hasSectionAtTime(start) && this.sceneEnd > start && !hasText
     this.emptySceneData = this.isInProject ? sectionsModel.getSectionKeyframeDataAtTime(start) : null
-    const isScript = channelFeatures.teleprompter && hasText && items.every(item => item.scriptOnly)
+    const isScript = channelFeatures.teleprompter && hasText && items.every(isScriptItem)
     this.scriptedItems = isScript ? items : []
   }
 
@@ -48,7 +49,10 @@ export class Placeholder {
       const start = this.findStart()
       if (start === undefined) return
       const time = VerboloTime.fromEditTime(start, project.editRate)
-      const items = [...words, ...this.scriptedItems, new TranscriptItem({ start: time, end: time })]
+      const items = [
+        ...combineSpokenAndScriptWords(this.scriptedItems, words),
+        new TranscriptItem({ start: time, end: time }),
+      ]
       transcriptModel.clearTranscriptInRange(start + items.length, start + this.length)
       // A word that keeps its id isn't drawn again.
       this.shown = items.map((item, index) => {

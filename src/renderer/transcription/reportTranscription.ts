@@ -1,41 +1,44 @@
 import { verbolo_analytics_default as analytics } from '../foundation/cloud/verboloAnalytics'
 import { Settings } from '../foundation/settings/Settings'
 import { UserCanceledError } from '../foundation/tasks/errors'
+import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { TranscriptModel } from '../model/transcript/TranscriptModel'
 import { getProviderForCurrentLanguage } from './recognizers/providers'
 import type { TranscriptionResult } from './TranscriptionResult'
 
 interface Attempt {
-  readonly action: 'importer' | 'retranscribe'
+  readonly action: 'importer' | 'retranscribe' | 'recorder'
   /** Seconds. */
   readonly duration: number
   readonly hasVisual: boolean
 }
 
 /** Tells the analytics how a transcription ended, and ends as it did. */
-export async function reportTranscription<Outcome extends TranscriptionResult | TranscriptionResult[]>(
-  attempt: Attempt,
-  transcription: Promise<Outcome>,
-): Promise<Outcome> {
+export async function reportBatchTranscriptionEvent<
+  Outcome extends TranscriptionResult | TranscriptionResult[],
+>(attempt: Attempt, transcription: Promise<Outcome>): Promise<Outcome> {
   try {
     const outcome = await transcription
     const results: TranscriptionResult[] = Array.isArray(outcome) ? outcome : [outcome]
-    sendAttempt(attempt, results.every(result => result.didTranscribe) ? 'completed' : 'failed', results)
+    const status = results.every(result => result.didTranscribe) ? 'completed' : 'failed'
+    reportTranscriptionAttempt(
+      attempt,
+      status,
+      results.flatMap(result => result.transcriptItems),
+    )
     return outcome
   } catch (error) {
-    sendAttempt(attempt, error === UserCanceledError ? 'canceled' : 'failed', [])
+    reportTranscriptionAttempt(attempt, error === UserCanceledError ? 'canceled' : 'failed', [])
     throw error
   }
 }
 
-function sendAttempt(
+export function reportTranscriptionAttempt(
   { action, duration, hasVisual }: Attempt,
-  status: string,
-  results: TranscriptionResult[],
-) {
-  const { totalWords, totalChars } = TranscriptModel.getAnalyticsMetrics(
-    results.flatMap(result => result.transcriptItems),
-  )
+  status: 'completed' | 'failed' | 'canceled',
+  items: readonly TranscriptItem[],
+): void {
+  const { totalWords, totalChars } = TranscriptModel.getAnalyticsMetrics(items)
   analytics.transcriptionAttempted({
     provider: getProviderForCurrentLanguage(),
     'duration seconds': duration,

@@ -6,6 +6,16 @@ import { strings } from '../resources/strings'
 
 const texts = strings.errorMessage
 
+/** What went wrong with a stretch of sound, in edit units. */
+export interface ChunkErrorEvent {
+  readonly start: number
+  readonly end: number
+  readonly error: unknown
+  readonly location: 'transcription' | 'alignment' | 'process-pauses'
+  /** No words came. */
+  readonly isFatalError: boolean
+}
+
 /** For a failure after which the work goes on. A cancel is none, and is thrown again. */
 export function logTranscriptionError(what: string, error: unknown): void {
   rethrowIfUserCanceledError(error)
@@ -24,3 +34,16 @@ export const showAlignmentError = () =>
     texts.alignmentFailedButTranscriptionSucceededMessage,
     texts.alignmentFailedButTranscriptionSucceededTitle,
   )
+
+export function logTranscriptionErrors(events: readonly ChunkErrorEvent[]): void {
+  for (const { start, end, location, error } of events) {
+    logTranscriptionError(`Failed to transcribe audio. Error in ${location} of [${start}, ${end}]:`, error)
+  }
+}
+
+/** One box at most, and none for pauses that stayed as they were. */
+export async function showTranscriptionErrorsModal(events: readonly ChunkErrorEvent[]): Promise<void> {
+  const fatal = events.find(event => event.isFatalError)
+  if (fatal) await showTranscriptionError(fatal.error)
+  else if (events.some(event => event.location === 'alignment')) await showAlignmentError()
+}

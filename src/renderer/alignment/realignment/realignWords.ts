@@ -1,7 +1,7 @@
 import type { AlignedWord } from '../../../engine/Fenra'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
-import { isUnknownWord, SPLITTABLE_CHARACTERS, textsMatch, willBeAligned } from '../alignerTexts'
+import { isUnknownWord, isWordThatMfaSplits, textsMatch, willBeAligned } from '../alignerTexts'
 import {
   resolveAlignedWordOverlaps,
   splitAlignedWordsOnMfaPunctuation,
@@ -48,11 +48,11 @@ function mergeIntoItems(
       const expected = `There should have been ${items.filter(willBeAligned).length} aligned words`
       throw new Error(`Missing aligner results. ${expected}, but there are only ${words.length} word(s)`)
     }
-    if (SPLITTABLE_CHARACTERS.test(item.displayText)) {
+    if (isWordThatMfaSplits(item)) {
       ;[word, wordIndex] = unsplitMfaSplitWordsWithPunctuation(item.displayText, wordIndex, words)
     }
     checkText(item, word)
-    const wordStart = fitUntimed(
+    const wordStart = realignUnalignedWordsWithSideEffects(
       realigned,
       untimed,
       start,
@@ -64,7 +64,7 @@ function mergeIntoItems(
     untimed = []
     wordIndex++
   }
-  if (fitUntimed(realigned, untimed, start, end).editTime > end.editTime) {
+  if (realignUnalignedWordsWithSideEffects(realigned, untimed, start, end).editTime > end.editTime) {
     throw new Error(`${lackOfRoom(untimed)} due to no words before or after.`)
   }
   return realigned
@@ -89,7 +89,7 @@ const lackOfRoom = (items: readonly TranscriptItem[]) =>
  * Adds the items to `realigned`, in the silence that lasts until `nextStart`, and gives where the next word starts.
  * Items of no length would share a keyframe, so where there is no silence a neighbour gives up an edit unit for each.
  */
-function fitUntimed(
+function realignUnalignedWordsWithSideEffects(
   realigned: TranscriptItem[],
   untimed: readonly TranscriptItem[],
   rangeStart: VerboloTime,
@@ -108,13 +108,21 @@ function fitUntimed(
       end = at(start.editTime + untimed.length)
     }
   }
-
-  const share = Math.ceil((end.editTime - start.editTime) / untimed.length)
-  untimed.forEach((item, index) => {
-    // The shares are rounded up, and must not add up to more than the silence.
-    const itemEnd = at(Math.min(start.editTime + share, end.editTime - (untimed.length - 1 - index)))
-    realigned.push(item.modifiedCopy({ start, end: itemEnd }))
-    start = itemEnd
-  })
+  realigned.push(...adjustWordsToFitWithinSilence(untimed, start, end))
   return end
+}
+
+function adjustWordsToFitWithinSilence(
+  items: readonly TranscriptItem[],
+  start: VerboloTime,
+  end: VerboloTime,
+) {
+  const share = Math.ceil((end.editTime - start.editTime) / items.length)
+  // The shares are rounded up, and must not add up to more than the silence.
+  const edge = (index: number) =>
+    VerboloTime.fromEditTime(
+      Math.min(start.editTime + index * share, end.editTime - (items.length - index)),
+      start.editRate,
+    )
+  return items.map((item, index) => item.modifiedCopy({ start: edge(index), end: edge(index + 1) }))
 }

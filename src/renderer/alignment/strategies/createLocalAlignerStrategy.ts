@@ -1,10 +1,9 @@
 import { err, ok } from 'neverthrow'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import { dirname, join, makeDirectory, removeDirectory } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
-import { generateId } from '../../foundation/values/ids'
 import { getFenra } from '../../model/project/engine/getFenra'
 import type { AlignerStrategy } from './AlignerStrategy'
+import { cleanAlignerData, getAlignerDataPaths, makeAlignerDataPaths } from './alignerData'
 import { createDebugAlignmentBundle } from './createDebugAlignmentBundle'
 
 /** Aligns with the engine, on a copy of the sound that it has written into the project's storage folder. */
@@ -13,17 +12,14 @@ export async function createLocalAlignerStrategy(
   storageDirectory: string,
   exportWavToPath: (path: string) => Promise<unknown>,
 ): Promise<AlignerStrategy> {
-  const dataFolder = join(storageDirectory, 'verbolo-alignment')
-  const wavPath = join(dataFolder, `speaker_${generateId()}`, 'toalign.wav')
-  const removeData = () =>
-    removeDirectory(dataFolder, true).catch(error => console.warn('Failed to cleanup aligner dir', error))
-
-  await removeData()
+  const paths = getAlignerDataPaths(storageDirectory)
+  const wavPath = paths.audioFilePath
+  await cleanAlignerData(paths)
   try {
-    await makeDirectory(dirname(wavPath))
+    await makeAlignerDataPaths(paths)
     await exportWavToPath(wavPath)
   } catch (error) {
-    await removeData()
+    await cleanAlignerData(paths)
     throw error
   }
 
@@ -42,7 +38,7 @@ export async function createLocalAlignerStrategy(
     },
 
     async cleanup() {
-      if (!channelFeatures.enableDebugMode) await removeData()
+      if (!channelFeatures.enableDebugMode) await cleanAlignerData(paths)
     },
 
     debugExport: segments =>

@@ -1,6 +1,7 @@
 import { err, ok } from 'neverthrow'
 import { uploadAndSubmitAlignmentCaptionJob } from '../../foundation/cloud/captions/submitJobs'
 import { waitForCaptionServiceResultsWithTimeout } from '../../foundation/cloud/captions/waitForResults'
+import { readStreamChunks, streamOf } from '../../foundation/tasks/byteStreams'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import type { AlignerStrategy, CaptionJobFacts } from './AlignerStrategy'
 import { createDebugAlignmentBundle } from './createDebugAlignmentBundle'
@@ -19,7 +20,7 @@ export const createWebAlignerStrategy = (
     try {
       const textGrid = new Blob([segmentsToTextgridFile(segments)], { type: 'text/plain' })
       const { captionJobId, configurationId } = await uploadAndSubmitAlignmentCaptionJob(
-        new Blob([opus]),
+        await readStreamChunks(streamOf(opus), token),
         textGrid,
         languageCode,
         token,

@@ -24,7 +24,7 @@ export const NotificationBar = memo(function NotificationBar() {
           <BannerNotification banner={messagingBannerState} />
         ) : (
           <>
-            {offlineBannerVisible && <span>{strings.notificationBarOffline}</span>}
+            {offlineBannerVisible && <SystemOfflineNotification />}
             {updateBannerVisible && <UpdateReadyNotification />}
             {recognizerNotice && <RecognizerNotice text={recognizerNotice} />}
           </>
@@ -33,6 +33,8 @@ export const NotificationBar = memo(function NotificationBar() {
     </div>
   )
 })
+
+const SystemOfflineNotification = () => <span>{strings.notificationBarOffline}</span>
 
 function UpdateReadyNotification() {
   const [before, between, after] = strings.updateReady.split('{}')

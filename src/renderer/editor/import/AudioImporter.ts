@@ -15,7 +15,7 @@ import { placeResults } from '../../transcription/batch/placeResults'
 import { transcribeFileWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
 import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
 import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
-import { reportTranscription } from '../../transcription/reportTranscription'
+import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import type { TranscriptionResult } from '../../transcription/TranscriptionResult'
 import { withTemporarySource } from '../../transcription/temporaryCopies'
 
@@ -112,7 +112,7 @@ export class AudioImporter {
 
   private transcribeFile({ file, optimizedAudioFile = file, duration, hasVisual }: Media) {
     const { project, token, interactive } = this
-    return reportTranscription(
+    return reportBatchTranscriptionEvent(
       { action: 'importer', duration, hasVisual },
       transcribeFileWithNormalizedVolumeInTempProj(
         optimizedAudioFile,
@@ -135,7 +135,7 @@ export class AudioImporter {
     })
     if (!media.hasAudio || !Settings.transcribeOnImport) return ok(undefined)
     try {
-      const result = await reportTranscription(
+      const result = await reportBatchTranscriptionEvent(
         {
           action: 'importer',
           duration: (end - start) / project.editRate,

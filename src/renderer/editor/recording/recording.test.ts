@@ -1,7 +1,9 @@
 import { mkdirSync, rmSync } from 'node:fs'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
+import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
@@ -126,6 +128,48 @@ describe('a recording', () => {
 
     project.undo()
     expect([describeDocument(project), project.canUndo]).toEqual([before, false])
+  })
+
+  test.each([
+    [
+      'between others',
+      ['one 1', 'read 1 this 1', 'three 1'],
+      1,
+      ['one # red read this # three', 'one # red this # three'],
+    ],
+    ['alone', ['read 1 this 1'], 0, ['red read this', 'red this']],
+  ])(
+    'with the teleprompter, keeps a script %s in view and then takes its place',
+    async (_, scenes, seconds, [during, after]) => {
+      const studio = await openStudio(...scenes)
+      const { project } = studio
+      channelFeatures.teleprompter = true
+      onTestFinished(() => void Object.assign(channelFeatures, { teleprompter: false }))
+      project.update(() => {
+        for (const text of ['read', 'this'])
+          project.transcriptModel.addItem(studio.find(text).modifiedCopy({ scriptOnly: true }))
+      })
+      const before = describeDocument(project)
+      await studio.start(seconds)
+      studio.microphone.speak(2)
+      studio.hear('red')
+      expect(studio.text.replace(` ${strings.script.gap}`, '')).toBe(during)
+      studio.hear('red this')
+      await studio.editor.recording.finish()
+      expect([studio.text, studio.find('this').scriptOnly]).toEqual([after, false])
+      project.undo()
+      expect(describeDocument(project)).toEqual(before)
+    },
+  )
+
+  test('is reported with the count of its words', async () => {
+    const report = vi.spyOn(analytics, 'transcriptionAttempted')
+    const studio = await openStudio()
+    await studio.start(0)
+    studio.microphone.speak(2)
+    studio.hear('new words')
+    await studio.editor.recording.finish()
+    expect(report.mock.calls).toMatchObject([[{ action: 'recorder', status: 'completed', words: 2 }]])
   })
 
   test.each([

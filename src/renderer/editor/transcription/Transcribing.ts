@@ -12,7 +12,7 @@ import { transcribeSelectionWithNormalizedVolumeInTempProj } from '../../transcr
 import { postProcessTranscriptWithTranscriptionProcessor } from '../../transcription/postProcessing/postProcessTranscriptWithTranscriptionProcessor'
 import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
 import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
-import { reportTranscription } from '../../transcription/reportTranscription'
+import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import { showTranscribingProgress } from '../../transcription/transcriptionProgress'
 import type { ProjectEditor } from '../ProjectEditor'
 
@@ -88,7 +88,7 @@ export class Transcribing {
 }
 
 const transcribeInBatch: RangeWork = async (project, start, end, token) => {
-  const results = await reportTranscription(
+  const results = await reportBatchTranscriptionEvent(
     describeAttempt(project, start, end),
     transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token),
   )
@@ -101,7 +101,7 @@ const transcribeInBatch: RangeWork = async (project, start, end, token) => {
 const transcribeWithProcessor: RangeWork = async (project, roughStart, roughEnd, token) => {
   const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
   if (start >= end) return
-  const result = await reportTranscription(
+  const result = await reportBatchTranscriptionEvent(
     describeAttempt(project, start, end),
     transcribeAndPostProcessTextWithNormalizedVolume(project, start, end, token),
   )

@@ -3,16 +3,21 @@ import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLang
 import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import { Transcript } from '../../model/transcript/Transcript'
 import { updateProgressState } from '../../stores/useUiOptionsStore'
-import { clipItems, itemsStartingIn } from '../itemTimes'
-import { performPostProcessingOld } from '../postProcessing/performPostProcessingOld'
+import { itemsStartingIn } from '../itemTimes'
 import type { ResultChunk } from '../queue/scrunch'
 import { transcribe } from '../queue/transcribe'
 import type { TranscriptionResult } from '../TranscriptionResult'
 import { withProjectSelectionFile } from '../temporaryCopies'
 import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
 import { removeNoiseRemover, withNormalizedProject } from '../withNormalizedProject'
+import {
+  partialPostProcessTranscriptResults,
+  postProcessTranscriptResults,
+  writePartialTranscript,
+} from './temporaryTranscript'
+
+const getRangeKey = (start: number, end: number) => `${start}:${end}`
 
 /** The results cover the whole file. A recognition that fails is one of them; a cancel is thrown. */
 export function transcribeFileWithNormalizedVolumeInTempProj(
@@ -22,7 +27,7 @@ export function transcribeFileWithNormalizedVolumeInTempProj(
   interactive = true,
 ): Promise<TranscriptionResult[]> {
   return withNormalizedProject(file, sampleRate, token, project =>
-    new ProjectTranscription(project, token, interactive).run(),
+    new ProjectTranscription(project, token, interactive).transcribeFileWithRetry(),
   )
 }
 
@@ -52,7 +57,8 @@ class ProjectTranscription {
     this.interactive = interactive
   }
 
-  async run(): Promise<TranscriptionResult[]> {
+  /** The second try is the queue's. */
+  async transcribeFileWithRetry(): Promise<TranscriptionResult[]> {
     const { editRate, duration } = this.project
     let chunks: ResultChunk[]
     try {
@@ -62,6 +68,9 @@ class ProjectTranscription {
         duration,
         getEncodedSound: (start, end) => this.getOpus(start, end),
         cancelToken: this.token,
+        onPartialTranscript: (words, segment, status) => {
+          if (status !== 'intermediate') writePartialTranscript(this.project, words, segment)
+        },
         onProgress: updateProgressState,
       })
     } catch (error) {
@@ -85,23 +94,21 @@ class ProjectTranscription {
   private async postProcess(chunk: ResultChunk): Promise<TranscriptionResult> {
     const { project, shouldAlign, token } = this
     const { start, end } = chunk
-    const range = [project.editIndex(start), project.editIndex(end)] as const
     try {
-      const words = new Transcript(clipItems(chunk.transcriptItems, ...range), false)
-      const [from, to] = range.map(time => project.audioModel.timeFromEditIndex(time))
       const opus = shouldAlign ? await this.getOpus(start, end) : null
-      const didAlign = await performPostProcessingOld(
+      const didAlign = await postProcessTranscriptResults(
         project,
-        words,
-        true,
-        from,
-        to,
+        [start, end],
         opus,
-        shouldAlign,
+        chunk.transcriptItems,
         token,
       )
       throwIfCanceled(token)
-      const transcriptItems = itemsStartingIn(project.transcript.items, ...range)
+      const transcriptItems = itemsStartingIn(
+        project.transcript.items,
+        project.editIndex(start),
+        project.editIndex(end),
+      )
       return { ...chunk, transcriptItems, didTranscribe: true, didAlign }
     } catch (error) {
       await this.tellOf(error)
@@ -110,7 +117,7 @@ class ProjectTranscription {
   }
 
   private async getOpus(start: number, end: number): Promise<Uint8Array<ArrayBuffer>> {
-    const key = `${start}:${end}`
+    const key = getRangeKey(start, end)
     const opus =
       this.opusByRange.get(key) ?? (await this.project.sound.getProjectOpusBuffer(start, end, this.token))
     this.opusByRange.set(key, opus)
@@ -120,6 +127,7 @@ class ProjectTranscription {
   private async tellOf(error: unknown): Promise<void> {
     throwIfCanceled(this.token)
     logTranscriptionError('Failed to transcribe audio. ', error)
+    await partialPostProcessTranscriptResults(this.project, [0, this.project.duration]).catch(console.warn)
     if (this.interactive) await showTranscriptionError(error)
   }
 }

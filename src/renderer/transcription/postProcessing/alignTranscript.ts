@@ -4,6 +4,7 @@ import { createAlignerStrategy } from '../../alignment/createAlignerStrategy'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { sleep } from '../../foundation/tasks/scheduling'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Transcript } from '../../model/transcript/Transcript'
 import { clipItems, moveItems } from '../itemTimes'
@@ -50,6 +51,8 @@ export async function alignTranscript(
       start,
       end,
     )
+    // Lets the page draw between two long steps.
+    await sleep(0)
     transcriptEdits.replaceTranscriptPartial(placed, startSeconds, endSeconds, true)
     return placed.length > 0
   } catch (error) {

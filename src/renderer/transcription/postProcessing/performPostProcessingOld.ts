@@ -1,6 +1,7 @@
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { sleep } from '../../foundation/tasks/scheduling'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Transcript } from '../../model/transcript/Transcript'
 import { startPostProcessingProgressTimer } from '../transcriptionProgress'
@@ -25,12 +26,16 @@ export async function performPostProcessingOld(
   const willAlign = shouldAlign && willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
   const stopTimer = willAlign ? startPostProcessingProgressTimer(end - start) : undefined
   try {
+    // With an hour of words each step holds the page up for a while. Without these waits they would freeze it together.
+    await sleep(0)
     transcriptEdits.processPausesWithSectionTracking(transcript, start, end, false)
+    await sleep(0)
     let didAlign = false
     if (!shouldAlign) console.info('Skipping alignment during post processing')
     else if (!opusBuffer) throw new Error('An opus buffer is required for alignment')
     else didAlign = await alignTranscript(project, project.transcript, start, end, opusBuffer, token)
 
+    await sleep(0)
     project.update(() => {
       transcriptEdits.processSectionBreaks(project.transcript, start, end)
       const range = [project.editIndex(start), project.editIndex(end)] as const

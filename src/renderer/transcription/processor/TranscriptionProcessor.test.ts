@@ -1,28 +1,44 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { neverCanceled } from '../../foundation/tasks/cancellation'
 import { editRate, show, speech, units } from '../../model/transcript/testing/speech'
 import { withTimes } from '../itemTimes'
-import { type ProcessedRange, TranscriptionProcessor } from './TranscriptionProcessor'
+import { type ProcessedRange, type Span, TranscriptionProcessor } from './TranscriptionProcessor'
 
-const process = (range: Partial<ProcessedRange>) =>
-  new TranscriptionProcessor({
+const words = async () => speech('one 1 _ 2 two 1 _ 2 three 1')
+
+async function process(range: Partial<ProcessedRange>, transcribe = words) {
+  const events: string[] = []
+  const note = (what: string, { start, end }: Span) =>
+    events.push(`${what} ${start / editRate}-${end / editRate}`)
+  const result = await new TranscriptionProcessor({
     editRate,
     duration: units(7),
     sectionTimes: [0],
     paragraphTimes: [0],
+    prepareAligner: async () => undefined,
+    progressCallback: event => note(event.status, event),
+    errorCallback: event => note(`${event.isFatalError ? 'fatal' : 'failed'} ${event.location}`, event),
     ...range,
-  }).postProcessInChunks(speech('one 1 _ 2 two 1 _ 2 three 1'), neverCanceled)
+  }).transcribeAndPostProcessWithUpdates(transcribe, neverCanceled)
+  return { ...result, events }
+}
+
+test('without words nothing is processed', async () => {
+  const result = await process({}, () => Promise.reject(new Error('no')))
+  expect([result.transcriptItems, result.events]).toEqual([[], ['fatal transcription 0-7']])
+})
 
 test('a chunk that can’t be aligned keeps its times, and each silence comes out once', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   const later = (time: number, edge: number) => (time === edge ? time : time + units(0.1))
   const result = await process({
-    async alignWords(items, { start, end }) {
-      if (items.some(item => item.text === 'three')) throw new Error('no')
-      return items.map(item =>
-        withTimes(item, later(item.start.editTime, start), later(item.end.editTime, end)),
-      )
-    },
+    prepareAligner:
+      async () =>
+      async (items, { start, end }) => {
+        if (items.some(item => item.text === 'three')) throw new Error('no')
+        return items.map(item =>
+          withTimes(item, later(item.start.editTime, start), later(item.end.editTime, end)),
+        )
+      },
   })
   expect(show(result.transcriptItems)).toEqual([
     'one 0-1.1',
@@ -32,7 +48,14 @@ test('a chunk that can’t be aligned keeps its times, and each silence comes ou
     'three 6-7',
   ])
   expect(result.newParagraphTimes).toEqual([0, units(3.1), units(6)])
-  expect(result.didAlign).toBe(false)
+  expect(result.events).toEqual([
+    'initial-transcription-complete 0-7',
+    'post-processing-on-chunk-complete 0-1.1',
+    'post-processing-on-chunk-complete 1.1-4.1',
+    'failed alignment 4-7',
+    'post-processing-on-chunk-complete 4.1-7',
+    'post-processing-complete 0-7',
+  ])
 })
 
 test('a scene that starts inside an item splits it, and starts a paragraph', async () => {

@@ -1,14 +1,18 @@
 import { getChunksForTranscriptProcessor } from '../../alignment/alignmentChunks'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
+import { rethrowIfUserCanceledError } from '../../foundation/tasks/errors'
 import { PauseProcessor } from '../../model/transcript/pauses/PauseProcessor'
 import type { UpdatedSectionTime } from '../../model/transcript/sections/SectionsModel'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 import { clipItems, itemsStartingIn, timesIn } from '../itemTimes'
 import type { BreakTimes } from '../TranscriptionResult'
-import { logTranscriptionError } from '../transcriptionErrors'
+import type { ChunkErrorEvent } from '../transcriptionErrors'
 import { getParagraphTimesAndSplitOnSections } from './paragraphs'
-import { mergeWithLeftoverSilenceFromPreviousChunk, splitTrailingSilence } from './sharedSilence'
+import {
+  mergeWithLeftoverSilenceFromPreviousChunk,
+  splitTrailingSilenceForCurrentChunkIfPresent,
+} from './sharedSilence'
 
 type Items = readonly TranscriptItem[]
 
@@ -18,15 +22,31 @@ export interface Span {
   readonly end: number
 }
 
-/** Times are edit units from the range's start. */
+export type AlignWords = (items: Items, chunk: Span) => Promise<Items>
+export type ProcessedWords = BreakTimes & { readonly transcriptItems: Items }
+
+/** Of the whole range, but for that of a chunk. */
+export interface ProcessorProgress extends Span, ProcessedWords {
+  readonly status:
+    | 'initial-transcription-complete'
+    | 'post-processing-on-chunk-complete'
+    | 'post-processing-complete'
+}
+
+/** Times are edit units from the range's start, in the events too. */
 export interface ProcessedRange {
   readonly editRate: number
   readonly duration: number
   readonly sectionTimes: readonly number[]
   readonly paragraphTimes: readonly number[]
-  /** Absent where no aligner serves the language. */
-  readonly alignWords?: (items: Items, chunk: Span) => Promise<Items>
+  /** Called when the words are known. Gives nothing where no aligner serves the language. */
+  prepareAligner(): Promise<AlignWords | undefined>
+  progressCallback(event: ProcessorProgress): void
+  /** A cancel is no such event: it is thrown. */
+  errorCallback(event: ChunkErrorEvent): void
 }
+
+const noBreaks: BreakTimes = { updatedSectionTimes: [], newParagraphTimes: [] }
 
 /**
  * Aligns the words of a range and gives them pauses and paragraphs, chunk by chunk: what fails in one chunk leaves
@@ -37,61 +57,88 @@ export class TranscriptionProcessor {
   private readonly transcriptItems: TranscriptItem[] = []
   private readonly updatedSectionTimes: UpdatedSectionTime[] = []
   private readonly newParagraphTimes: number[] = []
-  private hasAlignmentFailed = false
   private processedEnd = 0
 
   constructor(range: ProcessedRange) {
     this.range = range
   }
 
-  async postProcessInChunks(
-    items: Items,
+  /** Without words when their recognition fails. */
+  async transcribeAndPostProcessWithUpdates(
+    transcribe: () => Promise<Items>,
     token: CancelToken,
-  ): Promise<BreakTimes & { transcriptItems: Items; didAlign: boolean }> {
-    const duration = VerboloTime.fromEditTime(this.range.duration, this.range.editRate)
-    const chunks = getChunksForTranscriptProcessor(items, duration).map(({ startTime, endTime }) => ({
-      start: startTime.editTime,
-      end: endTime.editTime,
-    }))
+  ): Promise<ProcessedWords> {
+    const whole = { start: 0, end: this.range.duration }
+    let transcriptItems: Items
+    try {
+      transcriptItems = await transcribe()
+    } catch (error) {
+      throwIfCanceled(token)
+      this.tellOf(error, 'transcription', whole)
+      return { ...noBreaks, transcriptItems: [] }
+    }
+    this.range.progressCallback({
+      status: 'initial-transcription-complete',
+      ...whole,
+      ...noBreaks,
+      transcriptItems,
+    })
+    return this.postProcessInChunksWithUpdates(transcriptItems, token)
+  }
+
+  async postProcessInChunksWithUpdates(givenItems: Items, token: CancelToken): Promise<ProcessedWords> {
+    const { duration, editRate } = this.range
+    const items = clipItems(givenItems, 0, duration)
+    const alignWords = await this.range.prepareAligner()
+    const chunks = getChunksForTranscriptProcessor(items, VerboloTime.fromEditTime(duration, editRate)).map(
+      ({ startTime, endTime }) => ({ start: startTime.editTime, end: endTime.editTime }),
+    )
     let leftover: Items = []
     for (const chunk of chunks) {
       throwIfCanceled(token)
-      const aligned = await this.align(itemsStartingIn(items, chunk.start, chunk.end), chunk)
+      const aligned = await this.align(itemsStartingIn(items, chunk.start, chunk.end), chunk, alignWords)
       const merged = mergeWithLeftoverSilenceFromPreviousChunk(aligned, leftover)
-      if (chunk === chunks.at(-1)) this.append(merged, chunk.end)
-      else {
-        const [spoken, silence] = splitTrailingSilence(merged)
-        this.append(spoken, spoken[spoken.length - 1].end.editTime)
-        leftover = silence
-      }
+      const isLast = chunk === chunks.at(-1)
+      const [spoken, silence] = splitTrailingSilenceForCurrentChunkIfPresent(merged, isLast)
+      this.append(spoken, isLast ? chunk.end : spoken[spoken.length - 1].end.editTime)
+      leftover = silence
     }
     const { transcriptItems, updatedSectionTimes, newParagraphTimes } = this
-    const didAlign = !!this.range.alignWords && !this.hasAlignmentFailed
-    return { transcriptItems, updatedSectionTimes, newParagraphTimes, didAlign }
+    const processed = { transcriptItems, updatedSectionTimes, newParagraphTimes }
+    this.range.progressCallback({ status: 'post-processing-complete', start: 0, end: duration, ...processed })
+    return processed
   }
 
-  private async align(items: Items, chunk: Span): Promise<Items> {
+  private async align(items: Items, chunk: Span, alignWords: AlignWords | undefined): Promise<Items> {
     try {
-      return (await this.range.alignWords?.(items, chunk)) ?? items
+      return (await alignWords?.(items, chunk)) ?? items
     } catch (error) {
-      logTranscriptionError(`Failed to align [${chunk.start}, ${chunk.end}]:`, error)
-      this.hasAlignmentFailed = true
+      this.tellOf(error, 'alignment', chunk)
       return items
     }
   }
 
   private append(chunkItems: Items, end: number): void {
     const start = this.processedEnd
-    const [items, updatedSectionTimes] = this.processPauses(clipItems(chunkItems, start, end), { start, end })
+    const [items, updatedSectionTimes] = this.processPausesOnWords(clipItems(chunkItems, start, end), {
+      start,
+      end,
+    })
     const sectionTimes = updatedSectionTimes.flatMap(update => update.newSectionStartTime ?? [])
-    const [split, paragraphTimes] = getParagraphTimesAndSplitOnSections(items, sectionTimes, start === 0)
-    for (const item of split) this.transcriptItems.push(item)
+    const [transcriptItems, newParagraphTimes] = getParagraphTimesAndSplitOnSections(
+      items,
+      sectionTimes,
+      start === 0,
+    )
+    for (const item of transcriptItems) this.transcriptItems.push(item)
     this.updatedSectionTimes.push(...updatedSectionTimes)
-    this.newParagraphTimes.push(...paragraphTimes)
+    this.newParagraphTimes.push(...newParagraphTimes)
     this.processedEnd = end
+    const words = { transcriptItems, updatedSectionTimes, newParagraphTimes }
+    this.range.progressCallback({ status: 'post-processing-on-chunk-complete', start, end, ...words })
   }
 
-  private processPauses(items: Items, { start, end }: Span): [Items, UpdatedSectionTime[]] {
+  private processPausesOnWords(items: Items, { start, end }: Span): [Items, UpdatedSectionTime[]] {
     const { editRate, sectionTimes, paragraphTimes } = this.range
     try {
       const [processed, updatedSectionTimes = []] = new PauseProcessor(editRate).processPauses(
@@ -104,8 +151,13 @@ export class TranscriptionProcessor {
       )
       return [processed, updatedSectionTimes]
     } catch (error) {
-      logTranscriptionError(`Failed to process the pauses of [${start}, ${end}]:`, error)
+      this.tellOf(error, 'process-pauses', { start, end })
       return [items, []]
     }
+  }
+
+  private tellOf(error: unknown, location: ChunkErrorEvent['location'], span: Span): void {
+    rethrowIfUserCanceledError(error)
+    this.range.errorCallback({ ...span, error, location, isFatalError: location === 'transcription' })
   }
 }

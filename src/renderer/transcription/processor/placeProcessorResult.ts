@@ -1,5 +1,6 @@
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { moveItems, timesIn } from '../itemTimes'
+import type { BreakTimes } from '../TranscriptionResult'
 import type { ProcessorResult } from './runTranscriptionProcessor'
 
 /** Gives a range, in edit units, its words, scenes and paragraphs. Without words it keeps those that it has. */
@@ -11,12 +12,7 @@ export function placeProcessorResult(
   addToUndoStack: boolean,
 ): void {
   const { transcriptEdits, transcriptModel, editRate } = project
-  const updatedSectionTimes = result.updatedSectionTimes.map(
-    ({ originalSectionStartTime, newSectionStartTime }) => ({
-      originalSectionStartTime: originalSectionStartTime + start,
-      newSectionStartTime: newSectionStartTime === null ? null : newSectionStartTime + start,
-    }),
-  )
+  const { updatedSectionTimes, newParagraphTimes } = addTimeToUpdatedKeyframeTimes(start, result)
   project.update(() => {
     transcriptEdits.replaceTranscriptPartial(
       moveItems(transcriptEdits.truncateAlignedTranscriptOverlaps(result.transcriptItems), start),
@@ -25,8 +21,16 @@ export function placeProcessorResult(
       addToUndoStack,
       updatedSectionTimes,
       timesIn(transcriptModel.sectionsModel.getParagraphTimes(), start, end),
-      result.newParagraphTimes.map(time => time + start),
+      newParagraphTimes,
     )
     transcriptModel.setSectionTranscriptionMetadataInRange(start, end, result.didTranscribe, result.didAlign)
   }, addToUndoStack)
 }
+
+const addTimeToUpdatedKeyframeTimes = (start: number, times: BreakTimes): BreakTimes => ({
+  updatedSectionTimes: times.updatedSectionTimes.map(({ originalSectionStartTime, newSectionStartTime }) => ({
+    originalSectionStartTime: originalSectionStartTime + start,
+    newSectionStartTime: newSectionStartTime === null ? null : newSectionStartTime + start,
+  })),
+  newParagraphTimes: times.newParagraphTimes.map(time => time + start),
+})

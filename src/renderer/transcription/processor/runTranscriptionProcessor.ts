@@ -1,17 +1,22 @@
 // The way of the switch `useNewTranscriptionProcessor`, and of aligning again. Ranges are edit units of the project.
 import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileToTranscriptRange'
-import { createAlignerStrategy } from '../../alignment/createAlignerStrategy'
-import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
+import { createAlignerStrategy, type SoundToAlign } from '../../alignment/createAlignerStrategy'
+import type { AlignerStrategy } from '../../alignment/strategies/AlignerStrategy'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { updateProgressState } from '../../stores/useUiOptionsStore'
-import { clipItems, itemsStartingIn, moveItems, timesIn } from '../itemTimes'
+import { itemsStartingIn, moveItems, timesIn } from '../itemTimes'
 import { transcribe } from '../queue/transcribe'
 import type { BreakTimes, TranscriptionResult } from '../TranscriptionResult'
 import { withProjectSelectionFile } from '../temporaryCopies'
-import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
+import {
+  type ChunkErrorEvent,
+  logTranscriptionErrors,
+  showTranscriptionErrorsModal,
+} from '../transcriptionErrors'
 import { removeNoiseRemover, withNormalizedProject } from '../withNormalizedProject'
-import { type Span, TranscriptionProcessor } from './TranscriptionProcessor'
+import { type AlignWords, type Span, TranscriptionProcessor } from './TranscriptionProcessor'
 
 type Items = readonly TranscriptItem[]
 
@@ -57,57 +62,64 @@ function runOnNormalizedCopy(run: Run, existingFile?: string): Promise<Processor
 /** `copy` holds the range's sound from its time 0. */
 async function runTranscriptionProcessor(run: Run, copy: VerboloProject): Promise<ProcessorResult> {
   const { project, start, end, token, interactive } = run
-  const range = { start: start / project.editRate, end: end / project.editRate, hasTranscriptScrunch: false }
-  let items: Items
-  try {
-    items = run.knownItems ?? (await recognize(copy, token))
-  } catch (error) {
-    throwIfCanceled(token)
-    logTranscriptionError('Failed to transcribe audio. ', error)
-    if (interactive) await showTranscriptionError(error)
-    const nothing = { transcriptItems: [], updatedSectionTimes: [], newParagraphTimes: [] }
-    return { ...range, ...nothing, didTranscribe: false, didAlign: false }
-  }
-
-  removeNoiseRemover(copy)
-  const { strategy } = await createAlignerStrategy(
-    {
-      storageDirectory: await project.requireStorageDirectory(),
-      getOpusBuffer: () => copy.sound.getProjectOpusBuffer(0, copy.duration, token),
-      exportWavToPath: path => copy.sound.exportSpeechWav(path, 0, copy.durationEditTime, token),
-    },
-    copy.duration,
-  )
   const { editRate } = project
   const { sectionsModel } = project.transcriptModel
   const toRange = (times: number[]) => timesIn(times, start, end).map(time => time - start)
-  // Every alignment ends with the strategy's clean-up, which would take the sound away from the next chunk.
-  const lasting = strategy && { ...strategy, cleanup: undefined }
+  const errors: ChunkErrorEvent[] = []
+  let strategy = null as AlignerStrategy | null
   const processor = new TranscriptionProcessor({
     editRate,
     duration: end - start,
     sectionTimes: toRange(sectionsModel.getSectionTimes()),
     paragraphTimes: toRange(sectionsModel.getParagraphTimes()),
-    alignWords: lasting
-      ? (words, chunk) =>
-          alignAudioFileToTranscriptRange(lasting, editRate, words, chunk.start, chunk.end, token, [
-            {
-              startIndex: 0,
-              endIndex: words.length - 1,
-              startTime: chunk.start / editRate,
-              endTime: chunk.end / editRate,
-            },
-          ])
-      : undefined,
+    async prepareAligner() {
+      strategy = await chooseAligner(run, copy)
+      return strategy ? alignWordsWith(strategy, editRate, token) : undefined
+    },
+    progressCallback(event) {
+      if (event.status === 'initial-transcription-complete') return
+      updateProgressState({ value: (100 * event.end) / (end - start) })
+    },
+    errorCallback: event => errors.push(event),
   })
-  const processed = await processor
-    .postProcessInChunks(clipItems(items, 0, end - start), token)
-    .finally(() => strategy?.cleanup?.())
-  if (interactive && strategy && !processed.didAlign) await showAlignmentError()
-  return { ...range, ...processed, didTranscribe: true }
+  const processing = run.knownItems
+    ? processor.postProcessInChunksWithUpdates(run.knownItems, token)
+    : processor.transcribeAndPostProcessWithUpdates(() => transcribeWithRetries(copy, token), token)
+  const processed = await processing.finally(() => strategy?.cleanup?.())
+
+  logTranscriptionErrors(errors)
+  if (interactive) await showTranscriptionErrorsModal(errors)
+  return {
+    ...processed,
+    start: start / editRate,
+    end: end / editRate,
+    hasTranscriptScrunch: false,
+    didTranscribe: !errors.some(event => event.isFatalError),
+    didAlign: !!strategy && !errors.some(event => event.location === 'alignment'),
+  }
 }
 
-async function recognize(copy: VerboloProject, token: CancelToken) {
+async function chooseAligner({ project, token }: Run, copy: VerboloProject) {
+  removeNoiseRemover(copy)
+  const sound: SoundToAlign = {
+    storageDirectory: await project.requireStorageDirectory(),
+    getOpusBuffer: () => copy.sound.getProjectOpusBuffer(0, copy.duration, token),
+    exportWavToPath: path => copy.sound.exportSpeechWav(path, 0, copy.durationEditTime, token),
+  }
+  return (await createAlignerStrategy(sound, copy.duration)).strategy
+}
+
+function alignWordsWith(strategy: AlignerStrategy, editRate: number, token: CancelToken): AlignWords {
+  // Every alignment ends with the strategy's clean-up, which would take the sound away from the next chunk.
+  const lasting = { ...strategy, cleanup: undefined }
+  return (words, { start, end }) =>
+    alignAudioFileToTranscriptRange(lasting, editRate, words, start, end, token, [
+      { startIndex: 0, endIndex: words.length - 1, startTime: start / editRate, endTime: end / editRate },
+    ])
+}
+
+/** The queue tries a failed job again, and so it does scrunched words. Those that stay so fail it all. */
+async function transcribeWithRetries(copy: VerboloProject, token: CancelToken) {
   const { editRate, duration } = copy
   const chunks = await transcribe({
     editRate,

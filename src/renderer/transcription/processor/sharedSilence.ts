@@ -5,8 +5,11 @@ import { withTimes } from '../itemTimes'
 type Items = readonly TranscriptItem[]
 
 /** The silence at a chunk's end waits for the next chunk, whose first word says where it ends. */
-export function splitTrailingSilence(items: Items): [spoken: Items, silence: Items] {
-  const length = items.findLastIndex(item => !item.isSpeechGap) + 1
+export function splitTrailingSilenceForCurrentChunkIfPresent(
+  items: Items,
+  isLastChunk: boolean,
+): [spoken: Items, silence: Items] {
+  const length = isLastChunk ? items.length : items.findLastIndex(item => !item.isSpeechGap) + 1
   return [items.slice(0, length), items.slice(length)]
 }
 

@@ -1,10 +1,11 @@
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { minuteInMilliseconds } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
+import { streamOf } from '../../foundation/tasks/byteStreams'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { TranscriptItem } from '../../model/transcript/TranscriptItem'
-import { DEFAULT_RESULT_CODE } from '../../model/transcript/text/recognizedWords'
+import { DEFAULT_RESULT_CODE, type RecognizedWord } from '../../model/transcript/text/recognizedWords'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 import { getAudioDurationToProcessingDurationFactors } from '../recognizers/providers'
 import type { BufferResult } from '../recognizers/Recognizer'
@@ -18,6 +19,8 @@ import {
 } from './scrunch'
 import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
 
+export type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
+
 /** Times are seconds. */
 export interface TranscriptionOrder {
   readonly editRate: number
@@ -26,6 +29,8 @@ export interface TranscriptionOrder {
   /** As Opus. */
   getEncodedSound(start: number, end: number): Promise<Uint8Array<ArrayBuffer>>
   readonly cancelToken: CancelToken
+  /** All words of a segment so far, whose times count from its start. */
+  onPartialTranscript?(words: readonly RecognizedWord[], segment: Segment, status: PartialStatus): void
   /** The percentage is of all the work, the aligning afterwards included. */
   onProgress?(progress: { value: number | null; estimatedFinish: number }): void
 }
@@ -81,22 +86,29 @@ export class SegmentTranscriberQueue {
   private async run(job: Job): Promise<void> {
     const { cancelToken, getEncodedSound } = this.order
     const [start, end] = job.segment
-    const reportProgress = (progress: number) => {
-      job.progress = Math.min(progress, 1)
-      this.updateTotalProgress()
-    }
     for (let retries = 0; !job.result; retries++) {
       const recognizer = await this.recognizers.makeBufferRecognizer()
-      const sound = new Blob([await getEncodedSound(start, end)]).stream()
-      recognizer.resultCallbacks.push(words => reportProgress((words.at(-1)?.end ?? 0) / (end - start)))
+      const sound = streamOf(await getEncodedSound(start, end))
+      this.updateJobProgress(job, [], 'intermediate')
+      recognizer.resultCallbacks.push((words, isFinal) =>
+        this.updateJobProgress(job, words, isFinal ? 'end-of-phrase' : 'intermediate'),
+      )
       try {
         job.result = await recognizer.transcribe(sound, OPUS_CONTENT_TYPE, cancelToken, end - start)
       } catch (error) {
         if (error === UserCanceledError || retries === maxRetries) throw error
         console.warn(`Transcribing [${start}, ${end}] once more after a failure:`, error)
       }
-      reportProgress(job.result ? 1 : 0)
     }
+    this.updateJobProgress(job, job.result[0], 'end-of-transcript')
+  }
+
+  private updateJobProgress(job: Job, words: readonly RecognizedWord[], status: PartialStatus): void {
+    const [start, end] = job.segment
+    const heard = words.at(-1)?.end ?? 0
+    job.progress = status === 'end-of-transcript' ? 1 : Math.min(heard / (end - start), 1)
+    this.order.onPartialTranscript?.(words, job.segment, status)
+    this.updateTotalProgress()
   }
 
   private updateTotalProgress(): void {

@@ -46,7 +46,12 @@ const answering = (...answers: (BufferResult | Promise<BufferResult> | Error)[])
 })
 
 test('a failed recognition is tried once more, and a pause fills the rest of the range', async () => {
-  const [chunk] = await transcribe(order(5), answering(new Error('first'), [words('a', 1, 1, 1), 1000]))
+  const updates: string[] = []
+  const [chunk] = await transcribe(
+    { ...order(5), onPartialTranscript: (words, _, status) => updates.push(`${status} ${words.length}`) },
+    answering(new Error('first'), [words('a', 1, 1, 1), 1000]),
+  )
+  expect(updates).toEqual(['intermediate 0', 'intermediate 0', 'end-of-transcript 1'])
   expect(show(chunk.transcriptItems)).toEqual(['a 1-2', '_ 2-5'])
   expect(chunk).toMatchObject({ start: 0, end: 5, hasTranscriptScrunch: false })
 })

@@ -1,6 +1,6 @@
 import { Settings } from '../../foundation/settings/Settings'
-import { CaptionServicePipeRecognizer } from './buffer/CaptionServicePipeRecognizer'
-import { DeepgramPipeRecognizer } from './buffer/DeepgramPipeRecognizer'
+import { makeCaptionServicePipeRecognizer } from './buffer/makeCaptionServicePipeRecognizer'
+import { makeDeepgramPipeRecognizer } from './buffer/makeDeepgramPipeRecognizer'
 import { retrieveAccessToken } from './deepgramRequests'
 import { announceRecognizer } from './installedRecognition'
 import { DeepgramStreamingMp3Recognizer } from './live/DeepgramStreamingMp3Recognizer'
@@ -13,12 +13,9 @@ export class SpeechEngineFactory {
   async makeBufferRecognizer(): Promise<BufferRecognizer> {
     const language = Settings.transcriptionLanguageCode
     void announceRecognizer(language)
-    if (getProviderForCurrentLanguage() === 'caption-service')
-      return new CaptionServicePipeRecognizer(language)
-    // Fails now, before anybody has encoded sound for it.
-    await retrieveAccessToken()
-    console.info('Creating DeepgramPipeRecognizer')
-    return new DeepgramPipeRecognizer(language)
+    return getProviderForCurrentLanguage() === 'caption-service'
+      ? makeCaptionServicePipeRecognizer(language)
+      : makeDeepgramPipeRecognizer(language)
   }
 
   /** The recognizer takes sound at once. */

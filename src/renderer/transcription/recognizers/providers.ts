@@ -1,7 +1,7 @@
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
-import { isSpeechLanguageCode } from '../../resources/languages'
+import { isSpeechLanguageCode, speechLanguageCodes } from '../../resources/languages'
 import type { ProcessingFactors } from '../transcriptionEstimates'
 import { getInstalledRecognition } from './installedRecognition'
 
@@ -9,12 +9,14 @@ export type Provider = 'caption-service' | 'deepgram'
 
 const cloudFactors: ProcessingFactors = { transcription: 0.012, postProcessing: 0.1 }
 
-/** Who recognises finished sound. */
+/** Who recognises finished sound, by its language. */
+export function languageToServiceMap(): ReadonlyMap<string, Provider> {
+  const provider = channelFeatures.enableCaptionServiceBatchTranscription ? 'caption-service' : 'deepgram'
+  return new Map(Object.values(speechLanguageCodes).map(code => [code, provider]))
+}
+
 export const getProviderForCurrentLanguage = (): Provider =>
-  channelFeatures.enableCaptionServiceBatchTranscription &&
-  isSpeechLanguageCode(Settings.transcriptionLanguageCode)
-    ? 'caption-service'
-    : 'deepgram'
+  languageToServiceMap().get(Settings.transcriptionLanguageCode) ?? 'deepgram'
 
 export const getRealtimeProviderForCurrentLanguage = (): Provider =>
   channelFeatures.enableCaptionServiceRealtimeTranscription ? 'caption-service' : 'deepgram'

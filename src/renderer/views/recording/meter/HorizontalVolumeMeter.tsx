@@ -13,9 +13,11 @@ import type { LevelSource } from './useDbAnimation'
 import { VolumeMeterOptionsDropdown } from './VolumeMeterOptionsDropdown'
 import { VUMeter } from './VUMeter'
 
+const getDebugSamplingPeak = () => getOscillatingValue(0, 1)
+const getDebugSamplingRms = () => getOscillatingValue(0, 0.8)
 const debugLevels: LevelSource = {
-  getSamplingPeak: () => getOscillatingValue(0, 1),
-  getSamplingRms: () => getOscillatingValue(0, 0.8),
+  getSamplingPeak: getDebugSamplingPeak,
+  getSamplingRms: getDebugSamplingRms,
 }
 
 /** The level of the microphone or of playback, with the microphone's gain over it. */

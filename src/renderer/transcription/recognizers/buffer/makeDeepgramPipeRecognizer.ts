@@ -2,36 +2,25 @@ import type { ListenOptions, PrerecordedResults } from '../../../../protocols/li
 import { type CancelToken, raceWithCancellationToken } from '../../../foundation/tasks/cancellation'
 import { strings } from '../../../resources/strings'
 import { getBaseOptions, getListenAddress, retrieveAccessToken } from '../deepgramRequests'
-import type { BufferRecognizer, BufferResult, ResultCallback } from '../Recognizer'
-import { readStream } from './readStream'
-import { reportWords } from './reportWords'
+import { PipeRecognizer } from './PipeRecognizer'
 
-/** Sends the sound in one request, whose answer has the words. */
-export class DeepgramPipeRecognizer implements BufferRecognizer {
-  readonly resultCallbacks: ResultCallback[] = []
-  private readonly languageCode: string
-
-  constructor(languageCode: string) {
-    this.languageCode = languageCode
-  }
-
-  async transcribe(
-    readable: ReadableStream<Uint8Array>,
-    _mimeType: string,
-    token: CancelToken,
-  ): Promise<BufferResult> {
-    const request = transcribePrerecordedAudio(readable, getBaseOptions(this.languageCode), token)
+/** It sends the sound in one request, whose answer has the words. */
+export async function makeDeepgramPipeRecognizer(languageCode: string): Promise<PipeRecognizer> {
+  // Fails now, before anybody has encoded sound for it.
+  await retrieveAccessToken()
+  console.info('Creating DeepgramPipeRecognizer')
+  return new PipeRecognizer(languageCode, async (sound, token) => {
+    const request = transcribePrerecordedAudio(sound, getBaseOptions(languageCode), token)
     const answer = await raceWithCancellationToken(request, () => {}, token)
     const channel = answer?.results?.channels?.[0]
     if (!channel) throw new Error(strings.errorMessage.transcriptionConnectionErrorGeneric)
     console.info('Deepgram response received, request_id:', answer.metadata?.request_id)
-    const alternatives = channel.alternatives.map(alternative => alternative.words)
-    return reportWords(alternatives, this.languageCode, this.resultCallbacks)
-  }
+    return channel.alternatives.map(alternative => alternative.words)
+  })
 }
 
 async function transcribePrerecordedAudio(
-  readable: ReadableStream<Uint8Array>,
+  body: Blob,
   options: ListenOptions,
   token: CancelToken,
 ): Promise<Partial<PrerecordedResults> | null> {
@@ -40,7 +29,6 @@ async function transcribePrerecordedAudio(
     Authorization: `Token ${await retrieveAccessToken()}`,
     'Content-Type': 'deepgram/audio+video',
   }
-  const body = await readStream(readable, token)
   // Without a time limit: the answer begins only when all of the sound is recognised.
   const response = await fetch(getListenAddress(options), { method: 'POST', headers, body, signal: token })
   if (response.ok) return response.json()

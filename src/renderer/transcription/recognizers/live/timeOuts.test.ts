@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Settings } from '../../../foundation/settings/Settings'
+import { CaptionServiceStreamingMp3Recognizer } from './CaptionServiceStreamingMp3Recognizer'
+import { DeepgramStreamingMp3Recognizer } from './DeepgramStreamingMp3Recognizer'
+
+/** A service that lets a client in if it is told to, and then never says anything. */
+const service = vi.hoisted(() => ({ letsIn: false, hangUp: vi.fn(async () => {}) }))
+
+class MuteSocket {
+  static OPEN = 1
+  readyState = MuteSocket.OPEN
+  close = service.hangUp
+  send() {}
+  set onopen(open: () => void) {
+    if (service.letsIn) open()
+  }
+}
+
+vi.mock('@microsoft/signalr', async original => {
+  const signalR = await original<typeof import('@microsoft/signalr')>()
+  const connection = {
+    start: async () => {},
+    stop: service.hangUp,
+    invoke: (method: string) => (method === 'StopSession' ? new Promise(() => {}) : Promise.resolve()),
+    on: (event: string, handle: () => void) => event === 'SessionStarted' && service.letsIn && handle(),
+    off() {},
+    onclose() {},
+  }
+  signalR.HubConnectionBuilder.prototype.build = () => connection as never
+  return signalR
+})
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', MuteSocket)
+  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  Settings.deployment = { ...Settings.deployment, deepgramUrl: 'http://localhost' }
+  service.hangUp.mockClear()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const hub = { signalRHubUrl: 'http://localhost', sessionId: '', realtimeConfigurationId: '', accessToken: '' }
+
+test.each([
+  ['a socket', () => new DeepgramStreamingMp3Recognizer('token', 'en-US'), 7500],
+  ['the hub', () => new CaptionServiceStreamingMp3Recognizer(hub, 'en-US'), 3000],
+])('over %s, neither the start nor the stop waits for ever', async (_, create, startLimit) => {
+  const onError = vi.fn()
+  async function expectToGiveUpAfter(milliseconds: number, message: string) {
+    await vi.advanceTimersByTimeAsync(milliseconds - 1)
+    expect(onError).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    expect(String(onError.mock.calls)).toContain(message)
+    expect(service.hangUp).toHaveBeenCalledOnce()
+    for (const mock of [onError, service.hangUp]) mock.mockClear()
+  }
+
+  service.letsIn = false
+  create().initialize().catch(onError)
+  await expectToGiveUpAfter(startLimit, 'Timed out waiting')
+
+  service.letsIn = true
+  const recognizer = create()
+  await recognizer.initialize()
+  recognizer.errorCallbacks.push(onError)
+  const stopped = recognizer.stop()
+  await expectToGiveUpAfter(20_000, 'timed out on closing connection')
+  await stopped
+})
