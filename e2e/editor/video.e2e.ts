@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { readFileSync, rmSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { Ffmpeg } from '../../src/engine/node/Ffmpeg'
@@ -7,8 +7,11 @@ import { readFrame, writeNumberedFilm } from '../../src/engine/testing/numberedF
 import { updateProjectDimensions } from '../../src/renderer/model/project/engine/mediaStats'
 import type { VerboloProject } from '../../src/renderer/model/project/VerboloProject'
 import { speech } from '../../src/renderer/model/transcript/testing/speech'
-import { answerDialog } from '../application/dialogs'
+import { answerDialog, waitForDialog } from '../application/dialogs'
+import { openDesktop } from '../application/startApplication'
+import { EditorWindow } from './EditorWindow'
 import { openEditor } from './openEditor'
+import { saveProject } from './saveProject'
 
 const ffmpeg = new Ffmpeg()
 const SIZE = { width: 320, height: 180 }
@@ -33,6 +36,14 @@ const numberOn = (canvas: Locator) => async () => {
     return [...context.getImageData(0, 0, width, height).data]
   }, size)
   return readFrame(pixels, size).number
+}
+
+async function exportTo(editor: EditorWindow, file: string) {
+  await editor.button('Export').click()
+  await editor.button('Export to File...').click()
+  await editor.button('Preset').waitFor()
+  await editor.press('Enter')
+  await answerDialog(editor.page, 'Save', file)
 }
 
 test('the picture follows the words in the preview, the thumbnails and the exported film', async () => {
@@ -64,11 +75,7 @@ test('the picture follows the words in the preview, the thumbnails and the expor
   expect([...seen].filter(number => number >= 60 && number < 120)).toEqual([])
 
   const folder = dirname(editor.file)
-  await editor.button('Export').click()
-  await editor.button('Export to File...').click()
-  await editor.button('Preset').waitFor()
-  await editor.press('Enter')
-  await answerDialog(page, 'Save', join(folder, 'talk.mp4'))
+  await exportTo(editor, join(folder, 'talk.mp4'))
   await page.getByText('Exported talk as .mp4').waitFor()
   const raw = [
     '-vf',
@@ -84,4 +91,28 @@ test('the picture follows the words in the preview, the thumbnails and the expor
   const numberAt = (second: number) =>
     readFrame(bytes.subarray(second * 4 * SIZE.width * SIZE.height), SIZE).number
   expect([0, 1, 2, 5].map(numberAt)).toEqual([0, 30, 120, 210])
+})
+
+test('a project opens without one of its videos, shows the rest, and says why it is not exported', async () => {
+  const desktop = await openDesktop()
+  let sources: string[] = []
+  const file = await saveProject(desktop.home, film('gone 8'), film('still 2 there 6'), project => {
+    sources = project.audioModel.getSources()
+  })
+  const gone = join(dirname(file), 'Project Data', basename(sources[0]))
+  rmSync(gone)
+  const editor = new EditorWindow(await desktop.start({ args: [file] }))
+  await answerDialog(editor.page, 'OK')
+  await editor.waitForDocument()
+  const preview = numberOn(editor.page.getByRole('img', { name: 'Video preview' }))
+  await editor.select('there')
+  await expect.poll(preview).toBe(60)
+  await editor.select('gone')
+  await expect.poll(preview).toBe(0)
+
+  await editor.press('Escape')
+  await exportTo(editor, join(desktop.home, 'talk.mp4'))
+  expect(await (await waitForDialog(editor.page, 'OK')).textContent('body')).toContain(
+    `${gone} can't be read`,
+  )
 })

@@ -48,8 +48,9 @@ export class Exporting {
       if (error === UserCanceledError) return 'canceled'
       console.error(error)
       const message = strings.errorMessage.exportAudio
-      if (isHeadless) throw new Error(`${message} ${getErrorFromUnknown(error).message}`, { cause: error })
-      await showErrorDialog(message)
+      const reason = getErrorFromUnknown(error).message
+      if (isHeadless) throw new Error(`${message} ${reason}`, { cause: error })
+      await showErrorDialog(message, undefined, reason)
       return 'failed'
     }
     if (!isHeadless && !Settings.isExportCompleteModalSuppressed) {

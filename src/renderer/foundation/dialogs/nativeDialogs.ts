@@ -84,11 +84,13 @@ export function abortMessageBox(): void {
 const errorBoxPromises = new Map<string, ReturnType<typeof showMessageBox>>()
 
 /** One box serves all callers with the same title and message. */
-export function showErrorDialog(message: string, title: string = app_info_default.name) {
+export function showErrorDialog(message: string, title: string = app_info_default.name, detail?: string) {
   const key = `${title}-${message}`
   const open = errorBoxPromises.get(key)
   if (open) return open
-  const box = showMessageBox({ type: 'error', title, message }).finally(() => errorBoxPromises.delete(key))
+  const box = showMessageBox({ type: 'error', title, message, ...(detail && { detail }) }).finally(() =>
+    errorBoxPromises.delete(key),
+  )
   errorBoxPromises.set(key, box)
   return box
 }
