@@ -51,10 +51,8 @@ describe.runIf(hasTestSpeech)('the aligner', () => {
     const path = join(folder, 'at48.wav')
     await ffmpeg.run(['-i', joined, '-ar', '48000', path])
 
-    const words = await align(path, [
-      { start: 0, end: 3.4, text: youngMan.text },
-      { start: secondStart - 0.4567, end: secondStart + secondsOf(second), text: amiable.text },
-    ])
+    const late = { start: secondStart - 0.4567, end: secondStart + secondsOf(second), text: amiable.text }
+    const words = await align(path, [{ start: 0, end: 3.4, text: youngMan.text }, late])
     expect(words.map(word => word.text).join(' ')).toBe(`${youngMan.text} ${amiable.text}`)
     // Where pocketsphinx's own search finds them.
     const expected = { was: 0.33, not: 0.55, man: 2.33, even: 0.64, have: 0.93, made: 1.32 }
@@ -64,6 +62,8 @@ describe.runIf(hasTestSpeech)('the aligner', () => {
     }
     expect(words[7].end).toBeLessThan(secondsOf(first))
     expect(words[8].start).toBeGreaterThan(secondStart)
+    const starts = (await align(path, [late])).map(word => word.start)
+    expect(starts).toEqual(words.slice(8).map(word => expect.closeTo(word.start, 1)))
   })
 
   test('answers exactly the words with a letter, as written, and leaves room for a spoken number', async () => {

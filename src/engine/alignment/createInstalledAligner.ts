@@ -4,6 +4,7 @@ import { alignSegments } from './alignSegments'
 import { ForcedAligner } from './ForcedAligner'
 import { openInstalledModel } from './model/ModelFiles'
 import { readSpeech } from './sound/readSpeech'
+import { SURROUNDING_SECONDS } from './sound/SpeechSound'
 
 /** The engine's aligner, over the eight files of a model that the application has installed. */
 export const createInstalledAligner = (ffmpeg: Ffmpeg, modelFiles: readonly string[]): Aligner => ({
@@ -11,12 +12,18 @@ export const createInstalledAligner = (ffmpeg: Ffmpeg, modelFiles: readonly stri
     const { files, language } = await openInstalledModel(modelFiles)
     const aligner = new ForcedAligner(files)
     try {
-      const sound = readSpeech(ffmpeg, wavPath, signal)
+      // A long sound may be aligned chunk by chunk, and each would wait until all before it is decoded.
+      const skipped = Math.max(0, Math.floor((segments[0]?.start ?? 0) - SURROUNDING_SECONDS))
+      const sound = readSpeech(ffmpeg, wavPath, signal, skipped)
       const aligned: AlignedWord[][] = []
-      for await (const words of alignSegments(aligner, sound, segments, language, signal)) aligned.push(words)
-      return aligned.flat()
+      for await (const words of alignSegments(aligner, sound, move(segments, -skipped), language, signal))
+        aligned.push(words)
+      return move(aligned.flat(), skipped)
     } finally {
       aligner.dispose()
     }
   },
 })
+
+const move = (spans: readonly AlignedWord[], seconds: number) =>
+  spans.map(({ text, start, end }) => ({ text, start: start + seconds, end: end + seconds }))

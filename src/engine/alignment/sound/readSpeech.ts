@@ -4,13 +4,15 @@ import { SampleJoiner } from './SampleJoiner'
 import { SPEECH_RATE } from './SpeechSound'
 import { UnreadableSound } from './UnreadableSound'
 
-/** Decodes a file as fast as its blocks are taken. Nothing is written to the disk. */
+/** Decodes a file as fast as its blocks are taken. Nothing is written to the disk. Only in WAV is skipping exact. */
 export async function* readSpeech(
   ffmpeg: Ffmpeg,
   path: string,
   signal?: AbortSignal,
+  skippedSeconds = 0,
 ): AsyncGenerator<Int16Array> {
-  const input = soundInput(path, [`aresample=${SPEECH_RATE}`])
+  const seek = skippedSeconds > 0 ? ['-ss', `${skippedSeconds}`] : []
+  const input = [...seek, ...soundInput(path, [`aresample=${SPEECH_RATE}`])]
   const decoder = ffmpeg.start([...input, '-ac', '1', '-f', 's16le', 'pipe:1'], signal, 'pipe')
   decoder.stdin!.end()
   const failure = whenEnded(decoder).then(
