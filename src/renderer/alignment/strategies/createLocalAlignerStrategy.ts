@@ -1,8 +1,9 @@
 import { err, ok } from 'neverthrow'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import { getFenra } from '../../model/project/engine/getFenra'
-import type { AlignerStrategy } from './AlignerStrategy'
+import type { AlignerSegment, AlignerStrategy } from './AlignerStrategy'
 import { cleanAlignerData, getAlignerDataPaths, makeAlignerDataPaths } from './alignerData'
 import { createDebugAlignmentBundle } from './createDebugAlignmentBundle'
 
@@ -27,11 +28,8 @@ export async function createLocalAlignerStrategy(
     engineName: 'norvane-forced-aligner',
 
     async align(segments, token) {
-      console.info('Invoking Norvane Aligner')
       try {
-        return ok({
-          alignedWords: await getFenra().createAligner(modelFiles).getAlignedWords(wavPath, segments, token),
-        })
+        return ok({ alignedWords: await invokeAlignerFromRenderer(modelFiles, wavPath, segments, token) })
       } catch (error) {
         return err({ error: getErrorFromUnknown(error) })
       }
@@ -49,4 +47,14 @@ export async function createLocalAlignerStrategy(
         'local_alignment_does_not_include_caption_service_metadata',
       ),
   }
+}
+
+function invokeAlignerFromRenderer(
+  modelFiles: readonly string[],
+  wavPath: string,
+  segments: readonly AlignerSegment[],
+  token: CancelToken,
+) {
+  console.info('Invoking Norvane Aligner')
+  return getFenra().createAligner(modelFiles).getAlignedWords(wavPath, segments, token)
 }

@@ -1,4 +1,4 @@
-import { getDefaultExportSettings } from '../../export/file/getDefaultExportSettings'
+import { getDefaultExportSettingsForFilePath } from '../../export/file/getDefaultExportSettingsForFilePath'
 import { type ExportRangeType, getExportExtent } from '../../export/file/getExportExtent'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
@@ -35,7 +35,7 @@ export class Exporting {
   async exportAudio(
     file: string,
     range: ExportRangeType,
-    settings: ExportSettings = getDefaultExportSettings(file),
+    settings: ExportSettings = getDefaultExportSettingsForFilePath(file),
     isHeadless = false,
   ): Promise<ExportOutcome> {
     const write: Write = (cancelToken, onProgress) => {

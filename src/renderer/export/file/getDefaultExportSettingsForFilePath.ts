@@ -2,8 +2,14 @@ import { standardResolutions } from '../../foundation/media/videoResolutions'
 import { getExtension } from '../../foundation/system/files'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
 
+const defaultWavExportSettings: ExportSettings = {
+  format: 'wav',
+  options: { bitResolution: '16', sampleRate: 48_000, channels: 2 },
+}
+const defaultOpusExportSettings: ExportSettings = { format: 'opus', options: { bitrate: 128_000 } }
+
 /** For an export of which nothing is known but its file's name. */
-export function getDefaultExportSettings(file: string): ExportSettings {
+export function getDefaultExportSettingsForFilePath(file: string): ExportSettings {
   const format = getExtension(file).toLowerCase()
   switch (format) {
     case 'mp3':
@@ -15,8 +21,8 @@ export function getDefaultExportSettings(file: string): ExportSettings {
         options: { frameRate: 30, dimensions: standardResolutions.res1080, quality: 'medium' },
       }
     case 'opus':
-      return { format, options: { bitrate: 128_000 } }
+      return defaultOpusExportSettings
     default:
-      return { format: 'wav', options: { bitResolution: '16', sampleRate: 48_000, channels: 2 } }
+      return defaultWavExportSettings
   }
 }

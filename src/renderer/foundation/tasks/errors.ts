@@ -6,7 +6,7 @@ import { getNodeShimForCurrentThread } from '../system/nodeShim'
  */
 export const UserCanceledError = new Error('Canceled by user')
 
-/** Recognised by identity too: the segment is then transcribed once more. */
+/** The transcription queue doesn't raise it: it marks such words as scrunched, and has them heard once more. */
 export const BadTranscriptTooManyWordsPerSecondError = new Error(
   'Bad transcript, vendor returned transcript with too many words per second',
 )

@@ -11,7 +11,7 @@ import type { ProgressCallback } from '../../../model/project/export/ProjectExpo
 import { toFileName } from '../../../model/project/files/backupFiles'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { strings } from '../../../resources/strings'
-import { getDefaultExportSettings } from '../../file/getDefaultExportSettings'
+import { getDefaultExportSettingsForFilePath } from '../../file/getDefaultExportSettingsForFilePath'
 
 const maxExportNameLength = 40
 
@@ -37,7 +37,7 @@ export function createKelvistaExporter(
   const settings: ExportSettings =
     visualIsSupported && hasVisual
       ? { format: 'mp4', options: { frameRate, dimensions: { width, height }, quality: 'medium' } }
-      : getDefaultExportSettings('sound.wav')
+      : getDefaultExportSettingsForFilePath('sound.wav')
   const ending = `${isOriginal ? '' : strings.exportKelvista.syncFileNameTag}.${settings.format}`
   const name = getExportName(project, folder)
 
