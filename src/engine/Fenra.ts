@@ -229,7 +229,8 @@ export interface Project {
   setEffectState(index: number, state: string): void
   getEffectState(index: number): string
   getEffectPath(effectId: string): string
-  toggleGUIShown(index: number): void
+  /** Rejects with a reason for the user when the plug-in's window can't be opened. */
+  toggleGUIShown(index: number): Promise<void>
   /** Ids of the registered plug-ins, without their prefix. */
   getVSTs(): string[]
   registerVST(path: string, id: string, sandboxed: boolean): Promise<void>

@@ -1,4 +1,4 @@
-import type { PluginHost } from '../plugins/PluginHost'
+import { firstReport, type PluginHost } from '../plugins/PluginHost'
 import type { MediaTransport } from './MediaTransport'
 
 /** Plug-ins that the media host runs for this page. */
@@ -16,10 +16,14 @@ export const createHostedPlugins = (transport: MediaTransport): PluginHost => ({
         onReport(report)
       }
     }
-    watch().catch(warn)
+    watch().catch(error => {
+      warn(error)
+      // Or it would be shown as loading, or as healthy, for good.
+      if (!isStopped) onReport({ ...firstReport, status: 'crashed' })
+    })
     return {
       setState: state => void transport.ask('setPluginState', key, state).catch(warn),
-      toggleWindow: () => void transport.ask('togglePluginWindow', key).catch(warn),
+      toggleWindow: () => transport.ask('togglePluginWindow', key),
       stop() {
         isStopped = true
         transport.ask('stopPlugin', key).catch(warn)

@@ -20,7 +20,8 @@ export interface PluginOrder extends PluginInstance {
 
 export interface RunningPlugin {
   setState(state: string): void
-  toggleWindow(): void
+  /** Rejects with a reason for the user. A crash is no such reason: it is reported. */
+  toggleWindow(): Promise<void>
   stop(): void
 }
 

@@ -46,8 +46,10 @@ export class LivePlugin implements RunningPlugin {
     this.process.ask('setState', state).catch(error => this.warn(reasonOf(error)))
   }
 
-  toggleWindow(): void {
-    this.process.ask('toggleWindow').catch(error => this.warn(reasonOf(error)))
+  async toggleWindow(): Promise<void> {
+    await this.process.ask('toggleWindow').catch(error => {
+      if (!this.isOver) throw error
+    })
   }
 
   /** It starts afresh, and the line before is ended: it can follow only one stream of sound. */

@@ -93,7 +93,7 @@ export class LoadedPlugin {
 
   private closeWindow(): void {
     // Before anything else: a plug-in may crash while its window closes.
-    this.effect.takeChanges()
+    if (this.effect.hasChanges) this.effect.takeChanges()
     this.readState()
     this.window?.close()
     this.window = null

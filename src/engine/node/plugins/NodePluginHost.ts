@@ -28,7 +28,7 @@ export class NodePluginHost implements PluginHost {
   async add(path: string): Promise<void> {
     const refusal = (reason: string) =>
       new Error(`The plug-in "${basename(path)}" can't be loaded. ${reason}`)
-    if (process.platform !== 'linux') throw refusal('So far, plug-ins run only on Linux.')
+    if (process.platform !== 'linux') throw refusal('Plug-ins run only on Linux.')
     if (!isAbsolute(path)) throw refusal('Its folder is not known.')
     const trial = new PluginProcess()
     try {
@@ -48,7 +48,7 @@ export class NodePluginHost implements PluginHost {
       return plugin
     }
     const timer = setTimeout(() => onReport({ ...firstReport, status: 'missing' }))
-    return { setState() {}, toggleWindow() {}, stop: () => clearTimeout(timer) }
+    return { setState() {}, async toggleWindow() {}, stop: () => clearTimeout(timer) }
   }
 
   /** An instance for one export, which waits for every step. Whatever goes wrong with it fails the export. */

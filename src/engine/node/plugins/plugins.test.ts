@@ -100,6 +100,14 @@ describe.runIf(process.platform === 'linux')('real plug-ins', () => {
     expect(await errorOf(startExport(project, 'without.wav'))).toContain('"ZamGate" has crashed')
   })
 
+  test('one whose window can’t open says why, and goes on running', async () => {
+    vi.stubEnv('DISPLAY', '')
+    onTestFinished(() => void vi.unstubAllEnvs())
+    const project = await openWith('ZamTube')
+    await expect(project.toggleGUIShown(0)).rejects.toThrow('Its window needs an X11 desktop.')
+    expect(statusOf(project)()).toBe(ObservedStatus.OnlineActive)
+  })
+
   test('one that crashes during an export fails it', async () => {
     const project = await openWith('ZamEQ2')
     project.rippleInsertSilence(0, 3600 * EDIT_RATE, true, true)

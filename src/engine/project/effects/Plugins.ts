@@ -80,12 +80,12 @@ export class Plugins {
     return this.registered.get(effectId) ?? loaded?.path ?? ''
   }
 
-  toggleWindow(index: number): void {
+  toggleWindow(index: number): Promise<void> {
     const { id, key } = this.chain.at(index)
     if (isFenraVST(id)) throw new Error(`"${id}" has no window that could be shown`)
     this.isWanted = true
     this.follow()
-    this.instances.get(key)?.running.toggleWindow()
+    return this.instances.get(key)?.running.toggleWindow() ?? Promise.resolve()
   }
 
   stateAt(index: number): PluginState {

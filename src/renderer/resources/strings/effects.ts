@@ -34,6 +34,7 @@ export const effectStrings = {
     locateEffectButton: 'Locate Effect',
     reloadEffectButton: 'Reload Effect',
     orText: 'or',
+    windowFailed: (name: string, reason: string) => `The plug-in "${name}" can't be shown. ${reason}`,
 
     // The effect's name stands between the two pieces of each message.
     missingVst: {

@@ -85,3 +85,12 @@ test('a plug-in whose file is gone keeps its place, and no other effect gets its
   expect(editor.getVST3MemoryString(0)).toBe('first')
   expect(editor.getEffectParameterValue(1, 'Processing')).toBe('40')
 })
+
+test('a chain that is chosen twice while its plug-in loads is there once', async () => {
+  const { editor } = openEffects(['/vst/Gate.vst3'])
+  await editor.registerCustomEffect('/vst/Gate.vst3')
+  editor.addEffect(deEsser)
+  const id = editor.effectChains.saveCurrentValuesAsEffectChain('Studio')
+  await Promise.all([id, id].map(id => editor.effectChains.setCurrentValuesFromEffectChain(id)))
+  expect(editor.getEffects()).toEqual(['VSTEffect-Gate', deEsser])
+})

@@ -23,6 +23,7 @@ interface EffectChain {
 export class EffectChains {
   /** The id of the chain that the project's effects came from; empty for none. */
   currentEffectChain = ''
+  private isApplying = false
   private readonly project: VerboloProject
   private readonly vstEditor: VstEditor
 
@@ -84,28 +85,34 @@ export class EffectChains {
     )
   }
 
-  /** Replaces all effects of the project, as one undo step. */
+  /** Replaces all effects of the project, as one undo step. Refused while another chain's plug-ins are loading. */
   async setCurrentValuesFromEffectChain(id: string): Promise<void> {
     this.upgradeEffectChainIfNecessary(id)
     const chain = this.read(id)
-    if (!chain) return
-    await this.project.updateAsync(async () => {
-      this.vstEditor.removeAllEffects()
-      for (const entry of chain.effects) await this.addEntry(entry)
-    })
+    if (!chain || this.isApplying) return
+    this.isApplying = true
+    try {
+      await this.project.updateAsync(async () => {
+        this.vstEditor.removeAllEffects()
+        for (const entry of chain.effects) if (!this.project.isDisposed) await this.addEntry(entry)
+      })
+    } finally {
+      this.isApplying = false
+    }
   }
 
   private async addEntry(entry: EffectChainEntry): Promise<void> {
     const { vstEditor } = this
     const { name, vstPath, presetId } = entry
-    const index = vstEditor.getEffects().length
-    const isAdded = () => vstEditor.getEffects().length > index
-    if (vstPath) await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length))
+    const isLoaded =
+      !!vstPath && (await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length)))
+    if (this.project.isDisposed) return
     // A plug-in that can't be loaded keeps its place: its file may come back.
-    if (!isAdded()) vstEditor.addEffect(name)
+    const isAdded = isLoaded || vstEditor.addEffect(name)
     // Refused, because the chain has this effect already: its values must not go to another one.
-    if (!isAdded()) return
+    if (!isAdded) return
 
+    const index = vstEditor.getEffects().length - 1
     const hasPreset = vstEditor.presetEditor.getEffectPreset(name, presetId).isOk()
     vstEditor.applySettings(index, {
       ...entry,

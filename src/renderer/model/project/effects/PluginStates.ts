@@ -102,7 +102,8 @@ export class PluginStates {
     const snapshot = this.findSnapshot(index, effectId)
     // Also with the news of a crash: this is what it ran with, and a reload must not go back to the last save.
     if (snapshot) snapshot.lastHealthyState = project.audioModel.getVST3MemoryString(index)
-    if (snapshot && snapshot.revisionNumber !== state.revisionNumber) project.updateTimeStamp(true)
+    // One that was added since the last save has no snapshot, and its changes belong in the next backup too.
+    if ((snapshot?.revisionNumber ?? 0) !== state.revisionNumber) project.updateTimeStamp(true)
     else project.doCallbacks(true)
   }
 }

@@ -147,3 +147,24 @@ test('a crashed plug-in comes back as it last ran well, wherever it was moved', 
   expect(editor.getEffects()).toEqual(['VSTEffect-Echo', 'VSTEffect-Gate'])
   expect([0, 1].map(index => editor.getVST3MemoryString(index))).toEqual(['echo', 'gate'])
 })
+
+test('a window that can’t open is told of only to who asks for it', async () => {
+  const { editor, dialogs } = openEffects(['/vst/Gate.vst3'])
+  await editor.registerCustomEffect('/vst/Gate.vst3')
+  dialogs.answerNext('OK')
+  await editor.toggleGUIShown(0)
+  expect(dialogs.shown).toMatchObject([{ message: `The plug-in "Gate" can't be shown. It has no window.` }])
+})
+
+test('a plug-in that loads slowly takes no other effect’s place, and none in a closed project', async () => {
+  const { editor, project, dialogs } = openEffects(['/vst/Gate.vst3'])
+  for (const id of [effects.deEsser, effects.deClipper]) editor.addEffect(id)
+  const replacing = editor.registerCustomEffect('/vst/Gate.vst3', '', 0)
+  editor.removeEffect(0)
+  await replacing
+  expect(editor.getEffects()).toEqual([effects.deClipper, 'VSTEffect-Gate'])
+
+  const adding = editor.registerCustomEffect('/vst/Gate.vst3')
+  project.dispose()
+  expect([await adding, dialogs.shown]).toEqual([false, []])
+})

@@ -7,6 +7,7 @@ import { VstPresetEditor } from '../../../effects/VstPresetEditor'
 import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
 import { getFileNameWithoutExtension } from '../../../foundation/system/files'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
+import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { EffectChains } from './EffectChains'
 import { PluginStates } from './PluginStates'
@@ -130,10 +131,15 @@ export class VstEditor {
   }
 
   setEffectParameterValue(index: number, name: string, value: string | number, addToUndoStack = true): void {
-    this.project.update(() => this.writeParameter(index, name, String(value)), addToUndoStack, false)
+    this.project.update(
+      () => this.setEffectParameterValueNoUpdate(index, name, String(value)),
+      addToUndoStack,
+      false,
+    )
   }
 
-  private writeParameter(index: number, name: string, text: string): void {
+  /** For a caller with an open batch of changes. */
+  setEffectParameterValueNoUpdate(index: number, name: string, text: string): void {
     const value = this.convertStringToNormalizedValue(index, name, text)
     this.audioModel.setEffectParameterValue(index, name, value)
   }
@@ -198,7 +204,7 @@ export class VstEditor {
       // Older settings can name parameters that are gone.
       const names = this.getEffectParameterNames(index)
       for (const [name, value] of Object.entries(parameters)) {
-        if (value && names.includes(name)) this.writeParameter(index, name, value)
+        if (value && names.includes(name)) this.setEffectParameterValueNoUpdate(index, name, value)
       }
     }
     this.audioModel.setEffectMetaData(index, CURRENT_PRESET, presetId)
@@ -223,9 +229,19 @@ export class VstEditor {
     this.project.update(() => this.audioModel.setVST3MemoryString(index, state), true, false)
   }
 
-  /** Opens or closes the plug-in's own window. */
-  toggleGUIShown(index: number): void {
-    this.audioModel.toggleGUIShown(index)
+  /** Opens or closes the plug-in's own window. Tells the user why it failed. */
+  async toggleGUIShown(index: number): Promise<void> {
+    const name = this.getEffects()[index].slice(vstPrefix.length)
+    try {
+      await this.audioModel.toggleGUIShown(index)
+    } catch (error) {
+      await showErrorDialog(strings.customEffect.windowFailed(name, getErrorFromUnknown(error).message))
+    }
+  }
+
+  /** Nobody has asked for it, and a plug-in without a window works all the same. */
+  private offerWindow(index: number): void {
+    this.audioModel.toggleGUIShown(index).catch(error => console.info('A plug-in shows no window:', error))
   }
 
   /** Adds a plug-in from its file, at the end or in place of another effect. Tells the user why it failed. */
@@ -234,12 +250,16 @@ export class VstEditor {
     const effectId = vstPrefix + id
     try {
       const state = this.getStateOfMissing(indexToReplace, effectId)
+      const replaced = this.getEffects()[indexToReplace]
       await this.audioModel.registerVST(vstPath, id)
+      if (this.project.isDisposed) return false
+      // Loading takes a while, and that place may hold another effect by now.
+      const isReplacing = replaced !== undefined && this.getEffects()[indexToReplace] === replaced
       const add = () => {
         this.addEffect(effectId, undefined, true)
-        const index = indexToReplace < 0 ? this.getEffects().length - 1 : this.moveLastTo(indexToReplace)
+        const index = isReplacing ? this.moveLastTo(indexToReplace) : this.getEffects().length - 1
         if (state) this.setVST3MemoryString(index, state)
-        this.toggleGUIShown(index)
+        this.offerWindow(index)
       }
       this.project.update(add, true, false)
       this.recentEffectsManager.addRecentEffect(effectId, vstPath, id)
@@ -286,7 +306,7 @@ export class VstEditor {
       this.moveLastTo(index)
       if (state) this.setVST3MemoryString(index, state)
     })
-    this.toggleGUIShown(index)
+    this.offerWindow(index)
   }
 
   getRecentEffects(): RecentEffect[] {

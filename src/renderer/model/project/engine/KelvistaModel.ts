@@ -435,8 +435,8 @@ export class KelvistaModel {
   }
 
   /** Opens or closes the plug-in's own window. */
-  toggleGUIShown(index: number): void {
-    this.csProject.toggleGUIShown(index)
+  toggleGUIShown(index: number): Promise<void> {
+    return this.csProject.toggleGUIShown(index)
   }
 
   // --- Files. Media inside the base folder are named by their relative paths.

@@ -14,8 +14,8 @@ export const healthy: PluginState = {
 }
 
 /**
- * A project's effects, with stores in memory. No plug-in runs here: `plugins` stands for their files, which
- * load when they are listed, and `states` for what the engine reports of them by their place.
+ * A project's effects, with stores in memory. No plug-in runs or has a window here: `plugins` stands for their files,
+ * which load when they are listed, and `states` for what the engine reports of them by their place.
  */
 export function openEffects(plugins: string[] = []) {
   const shim = installNodeTestShim()
@@ -39,7 +39,9 @@ export function openEffects(plugins: string[] = []) {
       async registerVST(path: string) {
         if (!plugins.includes(path)) throw new Error(`No plug-in in ${path}`)
       },
-      toggleGUIShown() {},
+      async toggleGUIShown() {
+        throw new Error('It has no window.')
+      },
       getVSTCurrentState: (index: number) => states[index] ?? healthy,
       setVstCurrentStateCallback(callback: typeof reportState) {
         reportState = callback
