@@ -10,6 +10,8 @@ measureFixedWidthLetters()
 
 test.each([
   ['Hi there  you', '+Hi +there +. +You|'],
+  ['Hi.  you?  so', '+Hi +. +You +? +So|'],
+  ['a. b{ArrowLeft*2}  ', '+a +. +|B'],
   ['one{Enter}two{Enter}{Enter}three', '+one / +two # +three|'],
   ['about 3.5 km', '+about +3.5 +km|'],
   ['ab{Backspace*2}', ''],

@@ -1,4 +1,4 @@
-import { insertTextAtPosition } from '../../../model/project/edits/insertTextAtPosition'
+import { endsSentence, insertTextAtPosition } from '../../../model/project/edits/insertTextAtPosition'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { ScriptPosition } from '../../../model/transcript/selection/scriptCursor'
 import { endOfItem, startOfItem } from '../cursor'
@@ -6,7 +6,7 @@ import type { KeyAction } from '../ScriptCommand'
 import { removeItem } from './eraseLetter'
 import { isInsideWord, splitAtCursor } from './splitAtCursor'
 
-/** Ends a word. A second space ends the sentence. */
+/** Ends a word. A second space ends the sentence, unless that has its mark already. */
 export const spaceKeyAction: KeyAction = (project, cursor) => {
   const { wordEdits, transcriptModel } = project
   const { wordIndex, letterIndex } = cursor
@@ -45,6 +45,7 @@ function endSentenceBefore(project: VerboloProject, index: number): ScriptPositi
     ) {
       removeItem(project, item, endOfSentence)
     }
+    if (endsSentence(transcript.items[index - 1].displayText)) return behindItem(project, index - 1)
     return behindItem(project, insertTextAtPosition(project, endOfSentence, '.').wordIndex)
   })
 }

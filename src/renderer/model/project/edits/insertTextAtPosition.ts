@@ -5,7 +5,7 @@ import { capitalize, getTrailingPunctuationCount } from '../../transcript/text/s
 import type { VerboloProject } from '../VerboloProject'
 import { isMarker, isSign, placeCursor } from './scriptPositions'
 
-const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
+export const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
 
 /** Types or pastes text into the script as one undo step, and returns the place behind it. */
 export function insertTextAtPosition(
@@ -78,13 +78,10 @@ function insertIntoWord(
   // Blanks alone would take an empty place away, with its sound.
   if ((before + text + after).trim() === '') return { wordIndex, letterIndex }
 
-  const previous = items[wordIndex - 1]
-  const startsSentence =
-    item.isPlaceholder && text.length === 1 && previous?.isValid && endsSentence(previous.displayText)
-  if (text.length === 1 && endsSentence(text) && after === '') capitalizeWord(project, items[wordIndex + 1])
+  if (after === '') capitalizeNextWordIfSentenceBreak(project, items[wordIndex + 1], text)
   const added = project.wordEdits.replaceWordsWithExistingBoundaries(
     [item],
-    before + (startsSentence ? capitalize(text) : text) + after,
+    before + capitalizeTextToInsertIfSentenceEnd(item, items[wordIndex - 1], text) + after,
   )
   // The marks of a word such as "world." have become an item of their own, behind the cursor.
   const marks = added > 0 && after !== '' ? getTrailingPunctuationCount(oldText) : 0
@@ -93,8 +90,21 @@ function insertIntoWord(
     : placeCursor(project.transcript, wordIndex + added, after.length)
 }
 
-function capitalizeWord(project: VerboloProject, word: TranscriptItem | undefined): void {
-  if (!word?.isValid) return
+function capitalizeTextToInsertIfSentenceEnd(
+  item: TranscriptItem,
+  previous: TranscriptItem | undefined,
+  text: string,
+): string {
+  const startsSentence = item.isPlaceholder && previous?.isValid && endsSentence(previous.displayText)
+  return startsSentence && text.length === 1 ? capitalize(text) : text
+}
+
+function capitalizeNextWordIfSentenceBreak(
+  project: VerboloProject,
+  word: TranscriptItem | undefined,
+  typed: string,
+): void {
+  if (typed.length !== 1 || !endsSentence(typed) || !word?.isValid) return
   const text = capitalize(word.displayText)
   // Not as a change of its own: the words would be read twice for one key.
   if (text !== word.displayText) project.transcriptModel.replaceWordText(word, text, project.editRate)
