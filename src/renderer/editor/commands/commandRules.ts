@@ -64,6 +64,9 @@ export function applyCommandRules(facts: EditorFacts): [MainCommandName, Command
     [hasContent && !isPlaying && !facts.isAtWordBoundary, 'splitSelectedWord'],
     [canJump && !isPlaying && !facts.isAtSceneStart, 'splitSceneAtPlayhead'],
     [canEdit, 'normalizeAll'],
+    // A take goes in at the time where it began, which these would give to other words.
+    [isStopped, 'addSceneAtIndex', 'addSceneBeforeIndex', 'addSceneAfterIndex', 'deleteScene'],
+    [isStopped, 'undeletePointConfirmed'],
 
     [canEdit && facts.nonSilentPauses > 0, 'silencePauses'],
     [canEdit && facts.totalPauses > 0, 'promptShortenPauses'],

@@ -19,6 +19,12 @@ test.each<[Partial<UiOptionsState>, string]>([
   expect(statesOf('deleteSelection', 'cut', 'saveFile', 'toggleRecording')).toBe(states)
 })
 
+test('no scene goes or comes while a recording runs', async () => {
+  const page = await openTestEditor('one 1', 'two 1')
+  useUiOptionsStore.setState({ recordingState: 'started' })
+  expect(page.send('deleteScene', 0, units(1)).send('addSceneAtIndex', 0).text).toBe('one # two')
+})
+
 test.each([
   [0.005, 'disabled disabled enabled'],
   [0.5, 'enabled enabled enabled'],

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openTestEditor } from '../../editor/testing/openTestEditor'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { FindSession } from './FindSession'
 import { handleFindKey, type KeyPlace } from './findKeys'
 
@@ -72,4 +73,15 @@ test('undo and redo go through the texts that were used', async () => {
     key => press(key) && session.store.getState().text,
   )
   expect(texts).toEqual(['cat', '', '', 'cat', 'cats', 'cats'])
+})
+
+test('a panel that was left open edits nothing during a recording', async () => {
+  const { page, session, press } = await openFind('cat')
+  const { text } = page
+  useUiOptionsStore.setState({ recordingState: 'started' })
+  press('Delete')
+  session.setReplacement('dog')
+  session.replaceCurrent()
+  session.replaceAll()
+  expect(page.text).toBe(text)
 })

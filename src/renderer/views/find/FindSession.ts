@@ -77,6 +77,7 @@ export class FindSession {
   }
 
   replaceCurrent(): void {
+    if (isRecording()) return
     this.search()
     const group = this.groups[findGroupContaining(this.groups, this.getSelectionStartEnd())]
     if (!group) return
@@ -90,6 +91,7 @@ export class FindSession {
   }
 
   replaceAll(): void {
+    if (isRecording()) return
     this.search()
     if (this.groups.length === 0) return
     this.editor.project.wordEdits.replaceWordGroups(this.groups, this.store.getState().replacement)
@@ -97,6 +99,7 @@ export class FindSession {
   }
 
   deleteCurrent(): void {
+    if (isRecording()) return
     this.refresh()
     if (!this.editor.selectionManager.currentSelection) return
     this.editor.editing.deleteSelection()
@@ -154,3 +157,6 @@ export class FindSession {
     if (Settings.autoPreviewFindResults) player.playRange(...getItemSpan(group), false)
   }
 }
+
+/** The panel may have been left open, and its edits pass no command that would be disabled. */
+const isRecording = () => getUiOptionsState().recordingState !== 'stopped'

@@ -6,6 +6,7 @@ import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { strings } from '../../../resources/strings'
+import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../../stylekit/ButtonElement'
 import styles from './SceneTitle.module.css'
 
@@ -21,6 +22,7 @@ const texts = strings.scenes.sceneControls
 export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: SceneTitleDropdownProps) {
   const project = useProject()
   const [isOpen, setIsOpen] = useState(false)
+  const isRecording = useUiOptionsStore(state => state.recordingState !== 'stopped')
   const { startTime, paragraphs } = section
   const getEndTime = () =>
     project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
@@ -36,7 +38,7 @@ export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: Scen
   return (
     <div className={`${styles.menu} ${classNames.eventHandlingBoundary}`}>
       <DropdownList
-        options={getOptions(hasContent)}
+        options={getOptions(hasContent, isRecording)}
         onChange={id => actions[id]?.()}
         onSelectShouldClose={id => !id.endsWith('Header')}
         onIsOpenChange={setIsOpen}
@@ -65,16 +67,17 @@ export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: Scen
   )
 }
 
-const getOptions = (hasContent: boolean): DropdownOption[] => [
+const getOptions = (hasContent: boolean, isRecording: boolean): DropdownOption[] => [
   { id: 'renameScene', label: texts.renameScene },
   {
     id: 'addSceneHeader',
     label: texts.addScene,
+    disabled: isRecording,
     subOptions: [
       { id: 'addSceneBefore', label: texts.addSceneBefore },
       { id: 'addSceneAfter', label: texts.addSceneAfter },
     ],
   },
   { id: 'exportScene', label: texts.exportScene, isSectionStart: true, disabled: !hasContent },
-  { id: 'deleteScene', label: texts.deleteScene },
+  { id: 'deleteScene', label: texts.deleteScene, disabled: isRecording },
 ]
