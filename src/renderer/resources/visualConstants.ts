@@ -29,15 +29,10 @@ export const volumeMeterGradient = [
   { position: 0.985, color: '#FF0000' },
 ]
 
-/** Gradients and filters that are drawn once in the page and referred to by id */
+/** Gradients that are drawn once in the page and referred to by id */
 export const svgDefIds = {
   undeleteLighter: 'undelete-lighter',
   undelete: 'undelete',
-  effectHover: 'effect-hover',
-  createBackground: 'create-background',
-  createBackgroundHover: 'create-background-hover',
-  speechBubbleFilterEditing: 'speech-bubble-filter-editing',
-  speechBubbleFilterScripting: 'speech-bubble-filter-scripting',
   mainVoxGradient: 'main-vox-gradient',
 }
 
