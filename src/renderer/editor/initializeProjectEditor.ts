@@ -12,6 +12,7 @@ export async function initializeProjectEditor(): Promise<void> {
   try {
     const audioContext = getAudioContext()
     console.info('Audio context sample rate:', audioContext.sampleRate)
+    console.info('Supported constraints:', navigator.mediaDevices?.getSupportedConstraints())
     const editor = await ProjectEditor.createWithNewProject(audioContext, onProjectModified)
     if (editor.isOk()) return refreshProjectStore({ projectEditor: editor.value })
     console.error('ProjectEditor::createWithNewProject gave error')

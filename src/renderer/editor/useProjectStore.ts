@@ -53,7 +53,7 @@ export const useProjectStore = create<ProjectState>(() => ({
   continuousEditing: false,
   sampleRate: 0,
   outputDb: 0,
-  inputDb: 0,
+  inputDb: Number.NEGATIVE_INFINITY,
   samplesPerSegment: DEFAULT_SAMPLES_PER_SEGMENT,
   projectHasVisual: false,
   canvasWidth: 0,
@@ -86,6 +86,8 @@ export function refreshProjectStore(choices: Partial<Choices> = {}): void {
 }
 
 export const onProjectModified = () => refreshProjectStore()
+/** For changes that the project doesn't hear of, such as those of the presets that all projects share. */
+export const updateVstList = () => refreshProjectStore()
 export const setSamplesPerSegment = (samplesPerSegment: number) => refreshProjectStore({ samplesPerSegment })
 
 /** Opens the bin for that place of the effects tray, or closes it when it shows that place already. */

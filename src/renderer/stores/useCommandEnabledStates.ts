@@ -7,6 +7,7 @@ export const useCommandEnabledStates = create<{ commandEnabledStates: CommandSta
   commandEnabledStates: { ...CommandEnabler.value },
 }))
 
-registerHandler('commandStateChanged', (_event, _property: 'value', commandEnabledStates: CommandStates) =>
-  useCommandEnabledStates.setState({ commandEnabledStates }),
-)
+const onCommandStateChanged = (_event: unknown, _property: 'value', commandEnabledStates: CommandStates) =>
+  useCommandEnabledStates.setState({ commandEnabledStates })
+
+registerHandler('commandStateChanged', onCommandStateChanged)

@@ -13,7 +13,7 @@ export function getTranscribingMessage(): string {
   return strings.infoMessageTranscribingText(strings.textToSpeechLanguageDisplayStrings[code] ?? code)
 }
 
-export function showTranscribingProgress(): void {
+export function showTranscribingDialog(): void {
   updateProgress({
     message: getTranscribingMessage(),
     value: 0,

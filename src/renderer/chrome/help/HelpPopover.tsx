@@ -38,10 +38,10 @@ export function HelpPopover({ location, alwaysShow = false, isOff = false, child
 }
 
 export const withHelp = <Props extends object>(location: HelpLocation, Control: ComponentType<Props>) =>
-  function WithHelp(props: Props) {
+  function WithHelp({ alwaysShow, ...props }: Props & Pick<HelpPopoverProps, 'alwaysShow'>) {
     return (
-      <HelpPopover location={location}>
-        <Control {...props} />
+      <HelpPopover location={location} alwaysShow={alwaysShow}>
+        <Control {...(props as Props)} />
       </HelpPopover>
     )
   }

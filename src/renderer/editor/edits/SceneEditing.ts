@@ -18,7 +18,7 @@ export class SceneEditing {
   async addSceneAtIndex(sceneIndex: number): Promise<void> {
     const { project } = this.editor
     const { sectionsModel } = project.transcriptModel
-    if (!(sceneIndex >= 0 && sceneIndex <= sectionsModel.sections.length)) {
+    if (!(sceneIndex >= 0 && sceneIndex <= sectionsModel.sections.length + 1)) {
       return refuse(errors.addSceneInvalidIndex, sceneIndex)
     }
     const itemIndex = this.findItemIndexToInsertPlaceholder(sceneIndex)
@@ -36,7 +36,7 @@ export class SceneEditing {
     const { sections } = this.editor.project.transcriptModel.sectionsModel
     if (sceneIndex === 0) return 0
     if (sceneIndex === sections.length) return items.length
-    const firstItem = sections[sceneIndex].paragraphs[0]?.[0]
+    const firstItem = sections[sceneIndex]?.paragraphs[0]?.[0]
     return items.findIndex(item => item.id === firstItem?.id)
   }
 

@@ -10,7 +10,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { updateProgress } from '../../stores/progressRequests'
 import { setImportStatus } from '../../stores/useUiOptionsStore'
-import { showTranscribingProgress } from '../../transcription/transcriptionProgress'
+import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import { Turns } from '../files/Turns'
 import type { ProjectEditor } from '../ProjectEditor'
 import { AudioImporter } from './AudioImporter'
@@ -111,7 +111,7 @@ export class Importing {
 
 function showImportProgress(): void {
   const message = strings.importingFile
-  if (Settings.transcribeOnImport) showTranscribingProgress()
+  if (Settings.transcribeOnImport) showTranscribingDialog()
   else updateProgress({ message, value: null, estimatedFinish: null, canCancel: false, isVisible: true })
 }
 

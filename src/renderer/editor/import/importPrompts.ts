@@ -8,6 +8,8 @@ import { explainFileError } from '../../model/project/files/explainFileError'
 import { strings } from '../../resources/strings'
 import { promptLanguageIfFirstUse } from '../../transcription/promptLanguageIfFirstUse'
 
+const IMPORT_CANCEL_ERROR = 'Import dialog was cancelled'
+
 const { importBadFormat, importFileMessage, importFileTitle } = strings.errorMessage
 
 /** The error names the question that the user cancelled. */
@@ -17,7 +19,7 @@ export async function askBeforeImport(replacesScene: boolean): Promise<Result<vo
     if (mode.isErr()) {
       // Its box for not showing it again acts at once.
       Settings.showImportOptionsDialog = true
-      return err('Import dialog was cancelled')
+      return err(IMPORT_CANCEL_ERROR)
     }
     Settings.selectedImportMode = mode.value as typeof Settings.selectedImportMode
   }

@@ -10,17 +10,26 @@ import type { ScriptCommand } from './ScriptCommand'
 type Direction = -1 | 1
 type FindTarget = (editor: ProjectEditor, cursor: ScriptPosition, direction: Direction) => ScriptPosition
 
-/** Makes commands that move to a target, and either take the selection's end along or drop the selection. */
+/** Makes commands that move to a target. */
 const moverTo =
   (findTarget: FindTarget) =>
   (direction: Direction, extend = false): ScriptCommand =>
   ({ editor, cursor }) => {
     if (!cursor || editor.transcript.isEmpty) return startOfItem(0)
-    const target = findTarget(editor, cursor, direction)
-    if (extend) return editor.selectionManager.updateScriptingSelection(target, cursor)
-    editor.selectionManager.clearSelection()
-    return target
+    return onCursorMoveKey(cursor, findTarget(editor, cursor, direction), editor, extend)
   }
+
+/** Either takes the selection's end along or drops the selection. Returns where the cursor goes. */
+function onCursorMoveKey(
+  from: ScriptPosition,
+  to: ScriptPosition,
+  { selectionManager }: ProjectEditor,
+  extend: boolean,
+): ScriptPosition {
+  if (extend) return selectionManager.updateScriptingSelection(to, from)
+  selectionManager.clearSelection()
+  return to
+}
 
 export const moveSingle = moverTo(({ transcript }, cursor, direction) =>
   stepCursor(transcript.items, cursor, direction),

@@ -4,6 +4,7 @@ import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWi
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from '../testing/openTestEditor'
 import { findWordAtPoint } from './hitTests'
+import { SelectionCommandHandler } from './SelectionCommandHandler'
 
 measureFixedWidthLetters()
 
@@ -99,4 +100,11 @@ test('the boundaries of one word can be edited, not those of two', async () => {
   expect(isEditing()).toBe(true)
   select('bbbb')
   expect(isEditing()).toBe(false)
+})
+
+test('the left edge of a word’s text is found from the word and from its line', () => {
+  const word = { matches: () => true, getBoundingClientRect: () => ({ left: 210 }) }
+  const lineOf = (child: object | null) => ({ matches: () => false, querySelector: () => child })
+  const elements = [word, lineOf(word), lineOf(null)] as unknown as Element[]
+  expect(elements.map(SelectionCommandHandler.getChildTextElementLeft)).toEqual([210, 210, 0])
 })

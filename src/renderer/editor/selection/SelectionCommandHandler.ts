@@ -104,6 +104,13 @@ export class SelectionCommandHandler {
 
   // --- The pointer
 
+  /** Where the text of a word's element, or of the first word inside it, begins in the window; 0 without one. */
+  static getChildTextElementLeft(element: Element): number {
+    const selector = `.${classNames.transcriptItemText}`
+    const text = element.matches(selector) ? element : element.querySelector(selector)
+    return text?.getBoundingClientRect().left ?? 0
+  }
+
   /** With the flag, a pointer left or right of a bubble finds a word too. */
   getTranscriptItemFromClick(
     { clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>,

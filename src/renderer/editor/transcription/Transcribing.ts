@@ -13,7 +13,7 @@ import { postProcessTranscriptWithTranscriptionProcessor } from '../../transcrip
 import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
 import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
 import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
-import { showTranscribingProgress } from '../../transcription/transcriptionProgress'
+import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import type { ProjectEditor } from '../ProjectEditor'
 
 type RangeWork = (project: VerboloProject, start: number, end: number, token: CancelToken) => Promise<void>
@@ -81,7 +81,7 @@ export class Transcribing {
     )
     if (answer === 'cancel' || project.isDisposed || speechWork.isBusy) return
     await speechWork.run('reprocessing', token => {
-      showTranscribingProgress()
+      showTranscribingDialog()
       return work(project, start, end, token)
     })
   }

@@ -12,14 +12,18 @@ const texts = strings.scenes.sceneBar
 export const SceneBarContainer = memo(function SceneBarContainer() {
   return (
     <div className={`${styles.container} ${classNames.eventHandlingBoundary}`}>
-      <div className={styles.header}>
-        <CommandButton command="splitSceneAtPlayhead" commandArguments={[]} buttonType="dark">
-          <SplitGlyph />
-          {texts.splitScene}
-        </CommandButton>
-        {texts.headerLabel}
-      </div>
+      <SceneBarHeader />
       <SceneBarPanel />
     </div>
   )
 })
+
+const SceneBarHeader = () => (
+  <div className={styles.header}>
+    <CommandButton command="splitSceneAtPlayhead" commandArguments={[]} buttonType="dark">
+      <SplitGlyph />
+      {texts.splitScene}
+    </CommandButton>
+    {texts.headerLabel}
+  </div>
+)

@@ -1,11 +1,11 @@
 import { type MouseEvent, memo } from 'react'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
-import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { accessibilityStrings } from '../../resources/accessibility'
 import { strings } from '../../resources/strings'
+import { useFeatureSwitchStore } from '../../stores/useFeatureSwitchStore'
 import { Avatar } from '../../stylekit/Avatar'
 import { getThumbnailSignature, SceneThumbnail } from '../scenes/SceneThumbnail'
 import { getSceneContent, type SceneContent } from './getSceneContent'
@@ -23,6 +23,7 @@ interface SceneBarItemProps {
 
 export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps) {
   const { project, section, index, endTime, title, isSelected } = props
+  const labelsGenerated = useFeatureSwitchStore(switches => switches.aiLabeling)
   const { startTime } = section
   const content = getSceneContent(project.transcriptModel.sectionsModel, section)
   const isGenerated = !!section.ttsData || project.audioModel.hasAIGeneratedContent(startTime, endTime)
@@ -32,7 +33,7 @@ export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps)
     sendLocalCommand('seek', startTime)
   }
 
-  function showMenu(event: MouseEvent): void {
+  function showSceneBarContextMenu(event: MouseEvent): void {
     event.preventDefault()
     event.stopPropagation()
     sendCommand('showSceneBarContextMenu', event.clientX, event.clientY, index, startTime, endTime)
@@ -46,7 +47,7 @@ export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps)
       aria-label={title}
       aria-current={isSelected}
       onClick={goToScene}
-      onContextMenu={showMenu}
+      onContextMenu={showSceneBarContextMenu}
     >
       {content === 'video' ? (
         <SceneThumbnail
@@ -59,7 +60,7 @@ export const SceneBarItem = memo(function SceneBarItem(props: SceneBarItemProps)
         contents[content]
       )}
       <span className={styles.number}>{index + 1}</span>
-      {channelFeatures.aiLabeling && isGenerated && (
+      {labelsGenerated && isGenerated && (
         <span
           className={styles.generated}
           role="img"

@@ -24,7 +24,7 @@ export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
   const mode = useSettingsStore(state => state.fillerWordsMode)
   const counts = useProjectStore(state => countSuggestedEdits(state.transcript ?? noWords, mode))
   const states = useCommandEnabledStates(state => state.commandEnabledStates)
-  const options = useMemo(() => createOptions(states, counts), [states, counts])
+  const options = useMemo(() => createOptionsRefactored(states, counts), [states, counts])
   const count = counts.totalFillerWords
   return (
     <DropdownList
@@ -35,7 +35,7 @@ export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
       openWidth={260}
       closeBeforeChange={true}
       aria-label={texts.label(2)}
-      onChange={id => sendLocalCommand(id as MainCommandName)}
+      onChange={sendCommandForOption}
       buttonElement={
         <ButtonWithHelp
           buttonType="dark"
@@ -52,7 +52,10 @@ export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
   )
 })
 
-function createOptions(states: CommandStates, counts: SuggestedEditCounts): DropdownOption[] {
+/** Every row that can be chosen has its command for an id. */
+const sendCommandForOption = (id: string) => sendLocalCommand(id as MainCommandName)
+
+function createOptionsRefactored(states: CommandStates, counts: SuggestedEditCounts): DropdownOption[] {
   const labels = texts.fillerWords
   const row = (
     id: MainCommandName,

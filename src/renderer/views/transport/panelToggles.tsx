@@ -13,7 +13,7 @@ import { setShowPropertiesPanel, useUiOptionsStore } from '../../stores/useUiOpt
 import { useWindowDimensions } from '../../stores/useWindowDimensions'
 import { PropertiesPanel } from '../effects/PropertiesPanel'
 import styles from './panelToggles.module.css'
-import { PropertiesGlyph, SceneBarGlyph, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
+import { PropertiesGlyph, SceneBarButtonImage, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
 
 /** The two panels that take turns above the control panel. */
 export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
@@ -22,7 +22,7 @@ export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
   return (
     <div className={styles.group}>
       <PanelToggle command="toggleSceneBar" help="sceneBar" isShown={showSceneBar}>
-        <SceneBarGlyph />
+        <SceneBarButtonImage />
       </PanelToggle>
       <div className={styles.separator} />
       <PanelToggle

@@ -36,7 +36,7 @@ export const MenuTriangleGlyph = () => (
 )
 
 /** A scene between its neighbours. */
-export const SceneBarGlyph = () => (
+export const SceneBarButtonImage = () => (
   <LineDrawing
     width={32}
     height={18}

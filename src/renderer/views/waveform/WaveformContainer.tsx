@@ -37,15 +37,19 @@ function WaveformEditor() {
           }))
         }
       />
-      <div className={styles.header} style={{ height: waveformHeaderHeight }}>
-        <ZoomSlider />
-        <span className={classNames.testClasses.waveformPanel.header}>{strings.waveformEditorHeader}</span>
-      </div>
+      <WaveformHeader />
       {/* Another project may have another sample rate, and no drag may go on in it. */}
       <WaveformPanel key={getKey(project)} height={Math.max(0, height - waveformHeaderHeight)} />
     </section>
   )
 }
+
+const WaveformHeader = () => (
+  <div className={styles.header} style={{ height: waveformHeaderHeight }}>
+    <ZoomSlider />
+    <span className={classNames.testClasses.waveformPanel.header}>{strings.waveformEditorHeader}</span>
+  </div>
+)
 
 const keys = new WeakMap<object, string>()
 

@@ -94,13 +94,13 @@ export class WaveformView {
 
   /** For what the pointer has just selected or sought: the view mustn't move away under it. */
   withViewLocked(change: () => void): void {
-    this.follower.viewIsLocked = true
+    this.follower.lockView()
     try {
       change()
     } finally {
       // After the look at the playhead that the change has asked for.
       requestAnimationFrame(() => {
-        this.follower.viewIsLocked = false
+        this.follower.unlockView()
         this.refresh()
       })
     }

@@ -36,9 +36,13 @@ export function EffectEditor({ health = 'healthy', children }: EffectEditorProps
         <EffectPresetSelector disabled={health !== 'healthy'} />
         <div className={styles.column}>{children}</div>
       </div>
-      <button type="button" className={styles.remove} onClick={() => vstEditor.removeEffect(index)}>
-        {propertiesPanelStrings.removeEffectButtonText}
-      </button>
+      <RemoveEffectButton onClick={() => vstEditor.removeEffect(index)} />
     </>
   )
 }
+
+const RemoveEffectButton = ({ onClick }: { onClick: () => void }) => (
+  <button type="button" className={styles.remove} onClick={onClick}>
+    {propertiesPanelStrings.removeEffectButtonText}
+  </button>
+)

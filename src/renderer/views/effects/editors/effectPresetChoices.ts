@@ -1,3 +1,4 @@
+import { updateVstList } from '../../../editor/useProjectStore'
 import type { EffectPreset } from '../../../effects/effectPresets'
 import { generateId } from '../../../foundation/values/ids'
 import { areClose } from '../../../foundation/values/numeric'
@@ -27,7 +28,7 @@ export function getEffectPresetChoices(effect: SelectedEffect, isDisabled = fals
     hasSelectedEffect: !isDisabled,
     isDisabled,
 
-    setPresetCallback: id => vstEditor.setEffectPresets(index, effectId, id),
+    setPresetCallback: id => vstEditor.setEffectPresets(index, effectId, id).then(updateVstList),
     async savePresetCallback(name, overwriteId) {
       const preset = capture(name, effect)
       if (overwriteId) presetEditor.removeUserPreset(effectId, overwriteId)
@@ -37,6 +38,7 @@ export function getEffectPresetChoices(effect: SelectedEffect, isDisabled = fals
     deletePresetCallback() {
       presetEditor.removeUserPreset(effectId, selectedPresetId)
       vstEditor.setPresetIdForEffect(index, presetEditor.getDefaultPresetId(effectId))
+      updateVstList()
     },
     setPresetAsDefaultCallback: () => presetEditor.setDefaultPresetId(effectId, selectedPresetId),
   }

@@ -15,7 +15,7 @@ import { RecentPluginTiles } from './RecentPluginTiles'
 import { Tile } from './Tile'
 
 /** The older noise remover is only kept for the projects that have it. */
-const getOfferedEffects = () => [
+const fenraEffectOrder = () => [
   effects.dfnNoiseRemoval,
   effects.voiceLeveler,
   effects.voiceEQ,
@@ -29,7 +29,7 @@ const getOfferedEffects = () => [
 /** The library: all that can be added to the end of the chain. */
 export const EffectList = memo(function EffectList() {
   const { vstEditor } = useProject()
-  const [[first, ...others]] = useState(getOfferedEffects)
+  const [[first, ...others]] = useState(fenraEffectOrder)
   const [loadingPath, setLoadingPath] = useState<string>()
   const [isDragOver, setIsDragOver] = useState(false)
 

@@ -3,8 +3,8 @@ import { isFenraEffect } from '../../../../engine/effects'
 import { WarningTriangle } from '../../../chrome/pictures/WarningTriangle'
 import { useProject, useProjectStore } from '../../../editor/useProjectStore'
 import { isVSTActiveAndHealthy, isVSTLoading } from '../../../effects/pluginHealth'
-import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import { accessibilityStrings } from '../../../resources/accessibility'
+import { useFeatureSwitchStore } from '../../../stores/useFeatureSwitchStore'
 import { getEffectLook, getPluginName } from '../effectLook'
 import { NewTag } from '../Tag'
 import styles from './EffectsTray.module.css'
@@ -29,6 +29,7 @@ export function EffectTrayButton({
   ...handlers
 }: EffectTrayButtonProps) {
   const isOff = useProjectStore(state => !state.effectEnableState[index])
+  const tagsNewEffects = useFeatureSwitchStore(switches => switches.useFenraEffects)
   const { shortTitle, accentColors } = getEffectLook(effectId)
   return (
     <button
@@ -42,7 +43,7 @@ export function EffectTrayButton({
     >
       <EffectIcon effectId={effectId} index={index} />
       <span className={styles.title}>{shortTitle}</span>
-      {channelFeatures.useFenraEffects && isFenraEffect(effectId) && <NewTag />}
+      {tagsNewEffects && isFenraEffect(effectId) && <NewTag />}
     </button>
   )
 }

@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react'
 import { useProjectEditor } from '../../../editor/useProjectStore'
 import { getOscillatingValue } from '../../../foundation/media/levels'
-import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { strings } from '../../../resources/strings'
+import { useFeatureSwitchStore } from '../../../stores/useFeatureSwitchStore'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { chooseMeterSource } from './chooseMeterSource'
@@ -28,14 +28,15 @@ export const HorizontalVolumeMeter = memo(function HorizontalVolumeMeter() {
     useUiOptionsStore(state => state.recordingState === 'started'),
     useUiOptionsStore(state => state.isPlaying),
   )
+  const isDebugging = useFeatureSwitchStore(switches => switches.debugVolumeMeter)
   const levels = useMemo(() => {
-    if (channelFeatures.debugVolumeMeter) return debugLevels
+    if (isDebugging) return debugLevels
     if (source !== 'output') return source && editor.microphone
     return {
       getSamplingPeak: () => editor.player.getPeak(0) || 0,
       getSamplingRms: () => editor.player.getRms(0) || 0,
     }
-  }, [editor, source])
+  }, [editor, source, isDebugging])
 
   return (
     <div className={styles.meter}>

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { DropdownList } from '../../../chrome/controls/dropdown/Dropdown'
-import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
+import { useFeatureSwitchStore } from '../../../stores/useFeatureSwitchStore'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
 import { MenuTriangleGlyph } from '../../transport/transportGlyphs'
@@ -15,10 +15,11 @@ const name = accessibilityStrings.audioDevices.inputOutputSettings
 export function VolumeMeterOptionsDropdown() {
   const settings = useSettingsStore()
   const commands = useCommandEnabledStates(state => state.commandEnabledStates)
+  const hasOutputs = useFeatureSwitchStore(switches => switches.changeOutputDevices)
   const [isOpen, setIsOpen] = useState(false)
   return (
     <DropdownList
-      options={createDropdownOptions(settings, commands, channelFeatures.changeOutputDevices)}
+      options={createDropdownOptions(settings, commands, hasOutputs)}
       alignment="bottom-right"
       topGap={-32}
       openWidth={240}

@@ -3,16 +3,18 @@ import type { WaveformCalculator } from '../geometry/WaveformCalculator'
 import type { WaveformView } from '../WaveformView'
 
 const scrollMargin = 80
-const maxPixelsPerSecond = 2000
+const maxScrollSpeedSegmentsPerSecond = 2000
 
 /** Pixels a second; the nearer to an edge that can still scroll, the faster. */
 export function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
   const { width } = calculator
   if (x > width - scrollMargin && !calculator.isEndVisible()) {
-    return Math.floor(calculateProjection(x, width - scrollMargin, width, 0, 1) * maxPixelsPerSecond)
+    return Math.floor(
+      calculateProjection(x, width - scrollMargin, width, 0, 1) * maxScrollSpeedSegmentsPerSecond,
+    )
   }
   if (x < scrollMargin && !calculator.isBeginningVisible()) {
-    return Math.floor(calculateProjection(x, scrollMargin, 0, 0, -1) * maxPixelsPerSecond)
+    return Math.floor(calculateProjection(x, scrollMargin, 0, 0, -1) * maxScrollSpeedSegmentsPerSecond)
   }
   return 0
 }

@@ -29,7 +29,18 @@ export class TranscriptEditor {
   /** The boundary keeps this distance instead of jumping to the pointer. */
   private readonly distanceFromPointer: number
 
-  constructor(
+  /** Null without a word under the pointer. */
+  static transcriptItemAdjustmentStart(
+    editor: ProjectEditor,
+    calculator: WaveformCalculator,
+    x: number,
+  ): TranscriptEditor | null {
+    const time = calculator.getBoundedTimeFromRelativeX(x)
+    const word = editor.transcript.findWordAtEditTime(time)
+    return word ? new TranscriptEditor(editor, calculator, word, time) : null
+  }
+
+  private constructor(
     editor: ProjectEditor,
     calculator: WaveformCalculator,
     word: TranscriptItem,
@@ -54,7 +65,7 @@ export class TranscriptEditor {
     return this.project.transcript.items.toSpliced(firstIndex, before.length, ...after)
   }
 
-  moveTo(x: number): void {
+  transcriptItemAdjustmentUpdate(x: number): void {
     if (this.batch.isOutdated) return
     const { calculator, word, side } = this
     const pointerTime = calculator.getBoundedTimeFromRelativeX(x)
@@ -66,7 +77,7 @@ export class TranscriptEditor {
     this.select(start, end)
   }
 
-  finalize(): void {
+  transcriptItemAdjustmentFinalize(): void {
     const { pending, project, word } = this
     if (!pending || this.batch.isOutdated) return
     // Undo selects what was selected when the step ended.

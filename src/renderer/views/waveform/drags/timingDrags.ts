@@ -18,13 +18,14 @@ export function pressSelectedWords(view: WaveformView, x: number, selection: Tim
 }
 
 export function pressWordBoundary(view: WaveformView, x: number): Drag | null {
-  const { editor, project, calculator } = view
-  const time = calculator.getBoundedTimeFromRelativeX(x)
-  const word = project.transcript.findWordAtEditTime(time)
-  if (!word) return null
-  const transcriptEditor = new TranscriptEditor(editor, calculator, word, time)
-  return dragSelected(view, transcriptEditor, (_time, x) => {
-    transcriptEditor.moveTo(x)
+  const transcriptEditor = TranscriptEditor.transcriptItemAdjustmentStart(view.editor, view.calculator, x)
+  if (!transcriptEditor) return null
+  const edit = {
+    finalize: () => transcriptEditor.transcriptItemAdjustmentFinalize(),
+    cancel: () => transcriptEditor.cancel(),
+  }
+  return dragSelected(view, edit, (_time, x) => {
+    transcriptEditor.transcriptItemAdjustmentUpdate(x)
     view.showPreview({ pendingItems: transcriptEditor.getPendingItems() })
   })
 }

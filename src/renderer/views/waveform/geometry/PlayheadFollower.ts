@@ -12,8 +12,7 @@ export interface Followed {
 
 /** Scrolls the view after the playhead and the selection. Only what has changed since the last update moves it. */
 export class PlayheadFollower {
-  /** Changes that come meanwhile are never followed, not later either. */
-  viewIsLocked = false
+  private viewIsLocked = false
   private readonly calculator: WaveformCalculator
   /** Where tracking holds the playhead while the sound scrolls under it. */
   private xLock: number | null = null
@@ -21,6 +20,15 @@ export class PlayheadFollower {
 
   constructor(calculator: WaveformCalculator) {
     this.calculator = calculator
+  }
+
+  /** Changes that come meanwhile are never followed, not later either. */
+  lockView(): void {
+    this.viewIsLocked = true
+  }
+
+  unlockView(): void {
+    this.viewIsLocked = false
   }
 
   updateViewPort({ scrollingMode, time, selection, isPlaying }: Followed): void {
@@ -40,14 +48,14 @@ export class PlayheadFollower {
     } else if (scrollingMode === 'paging') {
       if (hasMoved && !calculator.isTimeVisible(time)) viewPort.setOffset(x)
     } else if (hasMoved) {
-      this.track(time, isNewRange ? range : null)
+      this.updateViewPortTracking(time, isNewRange ? range : null)
     } else if (isNewRange && !selection.isIntermediateSelection) {
       this.xLock = null
       if (range) calculator.moveIntoView(...range)
     }
   }
 
-  private track(time: number, newRange: TimeSpan | null): void {
+  private updateViewPortTracking(time: number, newRange: TimeSpan | null): void {
     const { calculator } = this
     if (this.xLock === null) {
       const x = calculator.getRelativeXFromTime(time)

@@ -17,12 +17,20 @@ export class VirtualViewPort {
     return this.totalWidth - this.visibleWidth
   }
 
+  getBoundedOffset(offset: number): number {
+    return Math.max(0, Math.min(offset, this.getMaxOffset()))
+  }
+
+  getCenteringOffset(x: number): number {
+    return x - this.visibleWidth / 2
+  }
+
   setOffset(offset: number, bounded = true): void {
-    this.offsetX = Math.round(bounded ? Math.max(0, Math.min(offset, this.getMaxOffset())) : offset)
+    this.offsetX = Math.round(bounded ? this.getBoundedOffset(offset) : offset)
   }
 
   centerAt(x: number, bounded = true): void {
-    this.setOffset(x - this.visibleWidth / 2, bounded)
+    this.setOffset(this.getCenteringOffset(x), bounded)
   }
 
   /** Of a range that doesn't fit, the start. */

@@ -86,8 +86,12 @@ export class WaveformCalculator {
     return clamp(time, 0, this.projectDuration)
   }
 
+  getBoundedTimeFromAbsoluteX(x: number): number {
+    return this.getBoundedTimeFromTime(this.segmentTimeToEditTime(x))
+  }
+
   getBoundedTimeFromRelativeX(x: number): number {
-    return this.getBoundedTimeFromTime(this.getTimeFromRelativeX(x))
+    return this.getBoundedTimeFromAbsoluteX(this.offsetX + x)
   }
 
   /** A pixel inside each edge that can still scroll: a playhead on the edge itself would turn the page. */

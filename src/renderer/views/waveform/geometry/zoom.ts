@@ -11,15 +11,19 @@ import { calculateProjection } from '../../../foundation/values/numeric'
 export const ZOOM_MIN = 1
 export const ZOOM_MAX = 1000
 
-const zoomRange = [Math.log2(ZOOM_MIN), Math.log2(ZOOM_MAX)] as const
+const toTransformedValue = (zoom: number) => Math.log2(zoom)
+const fromTransformedValue = (value: number) => 2 ** value
+const zoomRange = [toTransformedValue(ZOOM_MIN), toTransformedValue(ZOOM_MAX)] as const
 const segmentRange = (sampleRate: number) =>
   [getMaxSamplesPerSegment(sampleRate), MIN_SAMPLES_PER_SEGMENT] as const
 
 export const zoomValueToSamplesPerSegment = (zoom: number, sampleRate: number) =>
-  Math.round(calculateProjection(Math.log2(zoom), ...zoomRange, ...segmentRange(sampleRate)))
+  Math.round(calculateProjection(toTransformedValue(zoom), ...zoomRange, ...segmentRange(sampleRate)))
 
 export const samplesPerSegmentToZoomValue = (samplesPerSegment: number, sampleRate: number) =>
-  Math.round(2 ** calculateProjection(samplesPerSegment, ...segmentRange(sampleRate), ...zoomRange))
+  Math.round(
+    fromTransformedValue(calculateProjection(samplesPerSegment, ...segmentRange(sampleRate), ...zoomRange)),
+  )
 
 export const getZoomValue = ({ samplesPerSegment, sampleRate }: ProjectState) =>
   samplesPerSegmentToZoomValue(samplesPerSegment, sampleRate)
