@@ -14,6 +14,7 @@ import { startTestServices } from '../testing/startTestServices'
 import { generativeAudioService } from './generativeAudioService'
 import { sendRecords } from './sendRecords'
 import { askToSpeak, decodeSound } from './testing/askToSpeak'
+import { chooseVoice } from './voices'
 
 const failingService: Service = routes =>
   routes.get('/fails-after/:count', call =>
@@ -62,6 +63,16 @@ test.each(['es-419', 'fr', 'pt-br', 'nl'])('eSpeak NG has the voice %s', async k
     languageCode: 'ja',
   })
   expect(bytes.length).toBeGreaterThan(0)
+})
+
+test.each([
+  ['microsoft-flite-slt', 'es', 'es+f3'],
+  ['microsoft-espeak-de', 'en', 'rms'],
+  ['microsoft-espeak-es-419', 'es', 'es-419'],
+  ['microsoft-flite-awb', '', 'awb'],
+  ['de-DE-Gone', '', 'de'],
+])('%s, asked for "%s", is spoken by %s', (id, language, key) => {
+  expect(chooseVoice('microsoft', id, language)?.key).toBe(key)
 })
 
 const english =

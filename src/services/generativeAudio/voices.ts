@@ -77,9 +77,15 @@ export const listVoices = (provider: ServiceProvider): ServiceVoice[] =>
     ...(provider === 'microsoft' && { styles: [] }),
   }))
 
-/** An id from elsewhere, such as an old project's, is spoken by a voice of its language. */
+/**
+ * Each voice knows the rules of one language. For another it is replaced by one of that language and of its gender; an
+ * id from elsewhere, such as an old project's, by the featured one.
+ */
 export function chooseVoice(provider: ServiceProvider, id: string, languageCode: string): Voice | undefined {
   const listed = voices.find(voice => idOf(provider, voice) === id)
   // Some old configurations have no language, but an id such as "de-DE-…".
-  return listed ?? findFeatured(languageCode || (/^[a-z]{2}(?=-[A-Z]{2}-)/.exec(id)?.[0] ?? 'en'))
+  const language = languageCode || listed?.locale || (/^[a-z]{2}(?=-[A-Z]{2}-)/.exec(id)?.[0] ?? 'en')
+  const candidates = voices.filter(({ locale }) => languageOf(locale) === languageOf(language))
+  if (listed && candidates.includes(listed)) return listed
+  return candidates.find(({ gender }) => gender === listed?.gender) ?? candidates[0] ?? listed
 }

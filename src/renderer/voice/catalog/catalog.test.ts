@@ -144,3 +144,11 @@ test('a custom voice speaks and is saved with its own model, a stock voice in th
   })
   expect(summarizeCustomVoice(record('Old', stored(ana, {}, 'multilingual-v1')))).toBeUndefined()
 })
+
+test('the voice that is shown as chosen is the one that speaks, whatever the language of the project', () => {
+  const choices = { records: [], projectLanguage: 'es', filterLanguage: 'en' }
+  expect(buildSpeechConfig(bo, choices).params.language).toBe('en')
+  expect(buildEditedConfig(bo, {}, choices).params.language).toBe('en')
+  const rewritten = { provider: 'elevenlabs', params: { voiceId: 'Bo', language: 'es' } } as const
+  expect(processStoredVoiceData(rewritten, [bo, ana], [])?.voice).toBe(ana)
+})

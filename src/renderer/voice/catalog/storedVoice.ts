@@ -1,8 +1,11 @@
 // From the configuration that a scene was spoken with back to an entry of the voice list.
+
 import { Result } from 'neverthrow'
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
+import { getBaseLanguageCode } from '../../resources/languages'
 import type { CustomVoiceRecord } from '../customVoices/CustomVoiceEditor'
 import { toCustomVoiceSummary } from '../lists/providerVoiceCache'
+import { getSimilarVoiceForTargetLanguage } from '../lists/suggestVoiceForLanguage'
 import type { CustomVoiceSummary, TtsVoiceSummary } from '../lists/TtsVoiceSummary'
 import { defaultTtsOutputFormat, getOutputFormatForTtsProvider } from '../strategies/outputQualities'
 import {
@@ -13,6 +16,7 @@ import {
 } from '../strategies/strategySelection'
 import type { StoredVoiceConfig } from '../strategies/TtsProviderStrategy'
 import { areOptionsEqual, type VoiceOptions } from '../strategies/voiceOptions'
+import { getLanguageSummaries } from './filterVoices'
 
 export interface StoredVoiceMatch {
   voice: TtsVoiceSummary
@@ -45,14 +49,14 @@ export function processStoredVoiceData(
   records: readonly CustomVoiceRecord[],
 ): StoredVoiceMatch | undefined {
   try {
-    const { voiceId, settings: options } = parseStored(stored)
+    const { voiceId, language, settings: options } = parseStored(stored)
     const record = records.find(
       ({ voiceId: baseId, providerConfig }) =>
         baseId === voiceId &&
         providerConfig.provider === stored.provider &&
         areOptionsEqual(parseStored(providerConfig).settings, options),
     )
-    const voice = record ? summarizeCustomVoice(record) : findStockVoice(voiceId, stockVoices)
+    const voice = record ? summarizeCustomVoice(record) : findStockVoice(voiceId, language, stockVoices)
     return voice && { voice, options }
   } catch (error) {
     console.error('Error processing stored TTS data:', error)
@@ -60,11 +64,15 @@ export function processStoredVoiceData(
   }
 }
 
-function findStockVoice(voiceId: string | undefined, voices: readonly TtsVoiceSummary[]) {
+function findStockVoice(voiceId: string | undefined, language: string, voices: readonly TtsVoiceSummary[]) {
   const voice = voiceId ? findVoiceById(voiceId, voices) : undefined
   if (!voiceId) console.warn('No voice ID found in stored config')
   else if (!voice) console.warn('Stored voice not found in available voices:', voiceId)
-  return voice
+  if (!voice || getLanguageSummaries(voice, getBaseLanguageCode(language) ?? language).length > 0)
+    return voice
+  // Its script was written in another language since, for which the service has taken a similar voice.
+  const colleagues = voices.filter(({ provider }) => provider === voice.provider)
+  return getSimilarVoiceForTargetLanguage(colleagues, language, voice).unwrapOr(voice)
 }
 
 /** None for one that can't speak: its voice is no longer offered, or its model is unknown. */
