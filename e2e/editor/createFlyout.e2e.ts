@@ -23,3 +23,32 @@ test('the create flyout opens for one scene, keeps its tab for the next, and clo
   await page.mouse.click(close.x + 20, close.y + close.height + 60)
   await activeTab.waitFor({ state: 'detached' })
 })
+
+test('the panels say why they have no voices or actors to offer', async () => {
+  const { page } = await openEditor([spoken('First scene here.')])
+  await page.getByTitle('Generate a script, audio, or avatar').click()
+  const openRefused = async (tab: string, address: string, status: number) => {
+    await page.getByRole('tab', { name: 'Generate Script' }).click()
+    await page.evaluate(
+      ({ address, status }) => {
+        const { fetch } = globalThis
+        globalThis.fetch = async (asked, options) =>
+          String(asked).includes(address) ? new Response('{}', { status }) : fetch(asked, options)
+      },
+      { address, status },
+    )
+    await page.getByRole('tab', { name: tab }).click()
+  }
+  const group = (name: string) => page.getByRole('region', { name })
+
+  await openRefused('Generate Audio', 'provider=elevenLabs', 503)
+  await group('Premium Voices').getByText('Audio Generation Unavailable').waitFor()
+  await openRefused('Generate Audio', 'provider=elevenLabs', 451)
+  await group('Default Voices').getByText('Flite rms').waitFor()
+  expect(await group('Premium Voices').count()).toBe(0)
+
+  await openRefused('Generate Avatar', '/actors', 500)
+  await page.getByText('An issue occurred with the service.').waitFor()
+  await openRefused('Generate Avatar', '/actors', 403)
+  await page.getByRole('button', { name: 'support ticket' }).waitFor()
+})

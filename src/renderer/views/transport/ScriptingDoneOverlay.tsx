@@ -11,7 +11,10 @@ import styles from './ScriptingDoneOverlay.module.css'
 /** The way out of scripting mode: a tab that rises from the control panel, along a line across the window. */
 export function ScriptingDoneOverlay() {
   const width = useWindowDimensions(state => state.windowSize.width)
+  const isFlyoutOpen = useWindowDimensions(state => state.createFlyoutOpenIndex >= 0)
   const gradientId = useId()
+  // Where the flyout just fits, the tab would lie on its buttons.
+  if (isFlyoutOpen) return null
   const height = scriptingDoneOverlayHeight
   const outline = buildTabPath(0, width, (width - tabWidth) / 2, (width + tabWidth) / 2, height, 0)
   return (
