@@ -5,6 +5,7 @@ import { createNodeFenra } from '../src/engine/node/createNodeFenra'
 import { updateRepeatWordsInTranscript } from '../src/renderer/model/project/edits/findRepeatPhrases'
 import { insertTextAtPosition } from '../src/renderer/model/project/edits/insertTextAtPosition'
 import { makeVerboloProjectFromFenraProject } from '../src/renderer/model/project/projectFactory'
+import { getParagraphText } from '../src/renderer/model/transcript/sections/ScriptSection'
 import { median, type Report, timeOf } from './measuring'
 import { makeSpeechProject } from './speechProject'
 
@@ -40,6 +41,12 @@ export async function run(report: Report): Promise<void> {
       const { start, end } = wordAt(middle)
       audioEdits.silence(start.editTime, end.editTime)
     })
+    const translated = project.transcriptModel.sectionsModel.sections.map(({ paragraphs }) => ({
+      paragraphs: paragraphs.map(getParagraphText),
+      data: {},
+    }))
+    const writeBack = timeOf(() => project.wordEdits.overwriteScript(translated), undefined, undo)
+    report('write back a translation of all words', `${writeBack.toFixed(0)} ms`, '1000 ms')
     measure('find repeated words', () => updateRepeatWordsInTranscript(project), undefined, undo, '')
     measure(
       'shorten all pauses',

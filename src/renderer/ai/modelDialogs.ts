@@ -1,5 +1,9 @@
 import { isSetupFault } from '../../protocols/languageModel'
-import { type DialogButtonOption, showInfoDialog } from '../foundation/dialogs/inWindowDialogs'
+import {
+  type DialogButtonOption,
+  type DialogInfoButton,
+  showInfoDialog,
+} from '../foundation/dialogs/inWindowDialogs'
 import { strings } from '../resources/strings'
 import { hideProgress } from '../stores/progressRequests'
 
@@ -18,8 +22,9 @@ export async function ask(title: string, subtitle: string, ...buttonOptions: Dia
   return showInfoDialog(title, { subtitle, buttonOptions }).unwrapOr(cancelButton.id)
 }
 
-export async function tell(title: string, subtitle: string): Promise<void> {
-  await ask(title, subtitle, mainButton('ok', strings.ok))
+export async function tell(title: string, subtitle: string, infoButton?: DialogInfoButton): Promise<void> {
+  await hideProgress()
+  await showInfoDialog(title, { subtitle, buttonOptions: [mainButton('ok', strings.ok)], infoButton })
 }
 
 /** Where trying again can't help, the message goes on to say what does. */

@@ -1,6 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
-import { LanguageWork } from '../ai/LanguageWork'
+import { ModalWork } from '../ai/ModalWork'
 import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
@@ -11,11 +11,7 @@ import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
 import type { Transcript } from '../model/transcript/Transcript'
 import { connectProject } from '../stores/connectProject'
-import {
-  defaultFlyoutPanelTabId,
-  setCreateFlyoutPanelActiveTabId,
-  useUiOptionsStore,
-} from '../stores/useUiOptionsStore'
+import { resetCreateFlyoutPanelActiveTab, useUiOptionsStore } from '../stores/useUiOptionsStore'
 import { AvatarSyncManager } from './avatars/AvatarSyncManager'
 import { ActionsExecutor } from './commandLine/ActionsExecutor'
 import { CommandLineRunner } from './commandLine/CommandLineRunner'
@@ -67,7 +63,7 @@ export class ProjectEditor {
   readonly importing = new Importing(this)
   readonly transcribing = new Transcribing(this)
   readonly speechWork = new SpeechWork()
-  readonly languageWork = new LanguageWork()
+  readonly languageWork = new ModalWork()
   readonly speech = new Speech(this)
   readonly avatars = new AvatarSyncManager(this)
   readonly script = new ScriptEditing(this)
@@ -187,6 +183,6 @@ function addNoiseRemoval(project: VerboloProject): void {
 
 /** What was asked of the script writer belongs to the project that it was asked for. */
 export function forgetScriptIdeas(): void {
-  setCreateFlyoutPanelActiveTabId(defaultFlyoutPanelTabId)
+  resetCreateFlyoutPanelActiveTab()
   Settings.savedScriptGenParams = { ...Settings.savedScriptGenParams, keywords: '' }
 }

@@ -136,6 +136,7 @@ export const setSelection = setterOf('selection')
 export const editWordBoundary = setterOf('isEditingWordBoundary')
 export const setPreviewPlayingId = setterOf('previewPlayingId')
 export const setCreateFlyoutPanelActiveTabId = setterOf('createFlyoutPanelActiveTabId')
+export const resetCreateFlyoutPanelActiveTab = () => setCreateFlyoutPanelActiveTabId(defaultFlyoutPanelTabId)
 
 /** Recording needs the room of the properties panel. */
 export function setRecordingState(recordingState: RecordingState): void {

@@ -1,6 +1,6 @@
 import { openRedirect } from '../../foundation/cloud/redirects'
-import { type DialogInfoButton, showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { strings } from '../../resources/strings'
+import { tell } from '../modelDialogs'
 
 export type AvatarServiceError =
   | 'noActorsFound'
@@ -16,28 +16,13 @@ export function showAvatarErrorDialog(error: AvatarServiceError): Promise<void> 
   const { errors } = strings.generateAvatar
   switch (error) {
     case 'payloadTooLarge':
-      return showAvatarNotice(
-        errors.avatarsPayloadTooLargeHeading,
-        errors.avatarsPayloadTooLargeInfoDialogError,
-        {
-          text: strings.learnMore,
-          callback: () => openRedirect('HelpSplitScene'),
-        },
-      )
+      return tell(errors.avatarsPayloadTooLargeHeading, errors.avatarsPayloadTooLargeInfoDialogError, {
+        text: strings.learnMore,
+        callback: () => openRedirect('HelpSplitScene'),
+      })
     case 'rateLimited':
-      return showAvatarNotice(
-        errors.avatarsTooManyRequestsHeading,
-        errors.avatarsTooManyRequestsInfoDialogError,
-      )
+      return tell(errors.avatarsTooManyRequestsHeading, errors.avatarsTooManyRequestsInfoDialogError)
     default:
-      return showAvatarNotice(
-        errors.avatarsUnavailableHeading,
-        errors.avatarsUnavailablePostGenerateInfoDialogError,
-      )
+      return tell(errors.avatarsUnavailableHeading, errors.avatarsUnavailablePostGenerateInfoDialogError)
   }
-}
-
-export async function showAvatarNotice(title: string, subtitle: string, infoButton?: DialogInfoButton) {
-  const buttonOptions = [{ id: 'ok', text: strings.ok, textColor: 'yellow' } as const]
-  await showInfoDialog(title, { subtitle, buttonOptions, infoButton })
 }

@@ -3,8 +3,8 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { capitalize } from '../../model/transcript/text/scriptText'
 import { strings } from '../../resources/strings'
-import type { LanguageWork } from '../LanguageWork'
 import { CustomAzureTokenCredential } from '../languageModel/CustomAzureTokenCredential'
+import type { ModalWork } from '../ModalWork'
 import { tell } from '../modelDialogs'
 import { updateWholly, watchScenes } from '../projectChanges'
 import { type DetectedScene, generateSmartScenes } from './generateSmartScenes'
@@ -13,7 +13,7 @@ import { createTimedTranscript } from './timedWords'
 /** Divides the scene that starts at the time, else the whole project, into titled scenes, in one undo step. */
 export async function applySmartScenes(
   project: VerboloProject,
-  work: LanguageWork,
+  work: ModalWork,
   sectionStartTime = 0,
 ): Promise<void> {
   const items = sectionStartTime

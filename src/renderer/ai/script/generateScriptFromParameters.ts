@@ -5,7 +5,6 @@ import { sendCommand } from '../../foundation/commands/commandBus'
 import { defaultOpenAIParams } from '../../foundation/settings/defaultOpenAIParams'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
-import type { LanguageWork } from '../LanguageWork'
 import { CustomAzureTokenCredential } from '../languageModel/CustomAzureTokenCredential'
 import {
   getResponseForPrompt,
@@ -13,6 +12,7 @@ import {
   type OpenAIParams,
 } from '../languageModel/getResponseForPrompt'
 import { createModelError, type LanguageModelError } from '../languageModel/LanguageModelError'
+import type { ModalWork } from '../ModalWork'
 import { ask, button, cancelButton, mainButton, withSetupHint } from '../modelDialogs'
 import { getUserPrompt, type ScriptGenParams } from './getUserPrompt'
 import { parseResponseToArray } from './parseResponseToArray'
@@ -23,7 +23,7 @@ const { errors, progressMessage } = strings.generateScript
 /** The script, one line for each paragraph. What the user is to know of a failure has been shown. */
 export async function generateScriptFromParameters(
   params: ScriptGenParams,
-  work: LanguageWork,
+  work: ModalWork,
 ): Promise<Result<string, string>> {
   const prompt = getUserPrompt(params)
   if (Settings.printScriptGenPromptToConsole) console.debug('Prompt', prompt)
@@ -50,7 +50,7 @@ const toScript = (paragraphs: readonly string[]) =>
 
 async function getGeneratedScriptResponse(
   prompt: LanguageModelPrompt,
-  work: LanguageWork,
+  work: ModalWork,
 ): Promise<Result<string, string>> {
   let credential: CustomAzureTokenCredential | undefined
   const request = () =>

@@ -3,7 +3,7 @@ import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErr
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getParagraphText, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
-import type { LanguageWork } from '../LanguageWork'
+import type { ModalWork } from '../ModalWork'
 import { updateWholly, watchScenes } from '../projectChanges'
 import { translationCancelled, translationProviderError } from './TranslationRequest'
 import { translateText } from './translateText'
@@ -21,7 +21,7 @@ interface TranslatedScene {
 export function translateProject(
   project: VerboloProject,
   language: string,
-  work: LanguageWork,
+  work: ModalWork,
 ): Promise<Result<void, string>> {
   const assertUnchanged = watchScenes(project)
   return work.run(strings.translation.progressMessage, async token => {
@@ -34,8 +34,7 @@ export function translateProject(
       }
       assertUnchanged()
       updateWholly(project, () => {
-        // From the end, so that the starts of the earlier ones hold.
-        for (const scene of scenes.value.toReversed()) writeScene(project, scene)
+        writeScenes(project, scenes.value)
         project.metadata.setProjectLanguage(language)
       })
       return ok()
@@ -69,24 +68,31 @@ async function translateScenes(
   return titles.map(titles =>
     sections.map(section => ({
       section,
-      paragraphs: paragraphs.value.splice(0, section.paragraphs.length).map(text => text.trim()),
+      paragraphs: paragraphs.value
+        .splice(0, section.paragraphs.length)
+        .map(text => text.replace(/\s+/g, ' ').trim()),
       title: section.sectionTitle ? titles.shift() : undefined,
     })),
   )
 }
 
-function writeScene(project: VerboloProject, { section, paragraphs, title }: TranslatedScene): void {
+function writeScenes(project: VerboloProject, translated: readonly TranslatedScene[]): void {
   const { editRate, transcriptModel, wordEdits } = project
   const { sectionsModel } = transcriptModel
-  const data = sectionsModel.getSectionKeyframeDataAtTimeDeepCopy(section.startTime)
-  if (project.metadata.continuousEditing()) {
-    // The video editor's timeline hangs on this sound. Paragraph by paragraph, the words stay near what they translate.
+  const scenes = translated.map(({ section, paragraphs, title }) => {
+    const data = sectionsModel.getSectionKeyframeDataAtTime(section.startTime)
+    return { section, paragraphs, data: { ...data, ttsData: undefined, sectionTitle: title } }
+  })
+  if (!project.metadata.continuousEditing()) {
+    wordEdits.overwriteScript(scenes)
+    return
+  }
+  // The video editor's timeline hangs on this sound. Paragraph by paragraph, the words stay near what they translate.
+  for (const { section, paragraphs, data } of scenes) {
     paragraphs.forEach((text, index) => {
       const words = section.paragraphs[index].map(item => item.asFullMatch())
       if (text) transcriptModel.replaceWordsWithInterpolatedBoundaries(words, text, editRate)
     })
-  } else {
-    wordEdits.overwriteSectionText(section.startTime, paragraphs.filter(Boolean).join('\n'))
+    sectionsModel.modifySectionAtTime(section.startTime, data)
   }
-  sectionsModel.modifySectionAtTime(section.startTime, { ...data, ttsData: undefined, sectionTitle: title })
 }

@@ -140,6 +140,18 @@ test('an edit that comes in between is not written over', async () => {
   expect(page.text).toBe('Good morning . down . / Thank you # _ # Goodbye .')
 })
 
+test('a mark that is set on a scene meanwhile costs neither the translation nor itself', async () => {
+  const page = await open()
+  const avatarData = { selectedAvatar: { id: 'a', name: 'A' }, shouldRegenerate: true }
+  page.model.answer(request => {
+    page.project.update(() => page.sectionsModel.modifySectionData(0, 'avatarData', avatarData))
+    return translates(toSpanish)(request)
+  }, translates(toSpanish))
+  await page.translate(['Generate Audio', 'no'])
+  expect(page.text).toContain('Buenos días')
+  expect(page.sectionsModel.sections[0].avatarData).toEqual(avatarData)
+})
+
 test('a voice of an unknown provider is told of, and the undo step is closed', async () => {
   const page = await open()
   page.dialogs.answerNext('OK')

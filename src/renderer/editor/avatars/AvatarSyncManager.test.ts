@@ -214,6 +214,13 @@ test('a changed script marks the avatar, and "Regenerate & Export" passes over a
   ])
 })
 
+test('typed words that no voice speaks get no video of silence', async () => {
+  const { project, generate, listVideos } = await withRecording('one')
+  project.wordEdits.overwriteSectionText(0, 'uno')
+  await Promise.all([generate(), answerDialog({ title: 'No Audio in Section' })])
+  expect([listVideos(), project.transcript.items[0].scriptOnly]).toEqual([[], true])
+})
+
 test('a cancel stops the regeneration of all scenes', async () => {
   const { page, editor, project, sectionsModel, services, actor } = await withRecording('one', 'two')
   project.update(() => {

@@ -1,20 +1,17 @@
 import { err, type Result } from 'neverthrow'
 import type { AvatarActor } from '../../../protocols/avatars'
-import { showAvatarErrorDialog, showAvatarNotice } from '../../ai/avatars/AvatarServiceError'
-import { showAvatarProgress } from '../../ai/avatars/generation/GenerationProgress'
+import { showAvatarErrorDialog } from '../../ai/avatars/AvatarServiceError'
 import type { AvatarAction } from '../../ai/avatars/generation/logMediaGenerationEvent'
 import { getActors } from '../../ai/avatars/service/avatarRequests'
 import {
   createDefaultAvatarProviderOptions,
   supportedAvatarProviders,
 } from '../../ai/avatars/supportedAvatarProviders'
+import { ModalWork } from '../../ai/ModalWork'
+import { tell } from '../../ai/modelDialogs'
 import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import {
-  type CancelToken,
-  RegisteredCancelToken,
-  raceWithCancellationToken,
-} from '../../foundation/tasks/cancellation'
+import { type CancelToken, raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import {
   type AvatarProviderOptions,
@@ -24,7 +21,6 @@ import {
 import { getTranscriptString } from '../../model/transcript/text/plainText'
 import { defaultSpeechLocaleByLanguage, type LanguageCode } from '../../resources/languages'
 import { strings } from '../../resources/strings'
-import { hideProgress } from '../../stores/progressRequests'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import type { ProjectEditor } from '../ProjectEditor'
 import { openUndoStep } from '../speech/openUndoStep'
@@ -42,7 +38,7 @@ type Failure = SceneAvatarError | 'noSpeech'
 /** Gives scenes an avatar who speaks them, one at a time, with progress and error dialogs. */
 export class AvatarSyncManager {
   private readonly editor: ProjectEditor
-  private running: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
+  private readonly work = new ModalWork()
 
   constructor(editor: ProjectEditor) {
     this.editor = editor
@@ -64,10 +60,9 @@ export class AvatarSyncManager {
     const { project, speech } = this.editor
     if (!this.sections.some(section => speech.shouldSectionRegenerateAvatar(section))) return true
     // A project stores too little of an actor to order a video.
-    const catalog = await this.run(token => {
-      showAvatarProgress(null)
-      return raceWithCancellationToken(getActors(supportedAvatarProviders), () => {}, token)
-    })
+    const catalog = await this.run(token =>
+      raceWithCancellationToken(getActors(supportedAvatarProviders), () => {}, token),
+    )
     if (catalog.isErr()) return catalog.error !== 'canceled' && !project.isDisposed
 
     for (let index = 0; !project.isDisposed && index < this.sections.length; index++) {
@@ -78,18 +73,16 @@ export class AvatarSyncManager {
         const outcome = await this.run(token => this.regenerate(actor, index, avatarData.options, token))
         if (outcome.isErr() && outcome.error === 'canceled') return false
       } else {
-        await hideProgress()
         const { deprecatedAvatarHeading, deprecatedAvatarSubheading } = strings.generateAvatar
-        await showAvatarNotice(deprecatedAvatarHeading, deprecatedAvatarSubheading)
+        await tell(deprecatedAvatarHeading, deprecatedAvatarSubheading)
       }
     }
     return !project.isDisposed
   }
 
   /** Completes when nothing more will be written into the project. */
-  async cancel(): Promise<void> {
-    this.running?.stopper.abort(UserCanceledError)
-    await this.running?.ended
+  cancel(): Promise<void> {
+    return this.work.cancel()
   }
 
   private get sections(): readonly ScriptSection[] {
@@ -100,23 +93,13 @@ export class AvatarSyncManager {
   private async run<Value>(
     work: (token: CancelToken) => Promise<Result<Value, Failure>>,
   ): Promise<Result<Value, Failure>> {
-    if (this.running) return err('canceled')
-    const stopper = new AbortController()
-    const { promise: ended, resolve } = Promise.withResolvers<void>()
-    this.running = { stopper, ended }
-    const outcome = await RegisteredCancelToken.with(token =>
-      work(AbortSignal.any([token, stopper.signal])),
-    ).catch(error => {
+    if (this.work.isBusy) return err('canceled')
+    const outcome = await this.work.run(strings.generateAvatar.pleaseWaitMessage, work).catch(error => {
       if (error === UserCanceledError) return err('canceled' as const)
       console.error('Failed to generate avatar. Error: ', error)
       return err('unknown' as const)
     })
-    this.running = null
-    resolve()
-    const hidden = hideProgress()
     if (outcome.isOk() || outcome.error === 'canceled' || outcome.error === 'noSpeech') return outcome
-    // Or the dialog would open beneath the progress.
-    await hidden
     await (outcome.error === 'noSound' ? showNoAudioDialog() : showAvatarErrorDialog(outcome.error))
     return outcome
   }
@@ -179,6 +162,9 @@ export class AvatarSyncManager {
     }
 
     const section = findScene()
+    // Such as a translation that nobody has spoken yet.
+    if (project.transcriptModel.doesSectionHaveNonSpaceScriptTranscriptItems(section.startTime))
+      return err('noSound')
     const outcome = await generateAvatarForSection(
       project,
       section,
@@ -196,10 +182,7 @@ export class AvatarSyncManager {
 }
 
 export const showNoAudioDialog = () =>
-  showAvatarNotice(
-    strings.create.generateAvatarAudioRequiredTitle,
-    strings.create.generateAvatarAudioRequiredSubtitle,
-  )
+  tell(strings.create.generateAvatarAudioRequiredTitle, strings.create.generateAvatarAudioRequiredSubtitle)
 
 async function askForTransparency(): Promise<boolean> {
   const { response } = await showMessageBox({

@@ -1,3 +1,4 @@
+import { isSceneUnchanged } from '../../ai/projectChanges'
 import { unlinkIfExists } from '../../foundation/system/files'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
@@ -38,8 +39,7 @@ export async function addAvatarToAudio(
 }
 
 function assertFits(project: VerboloProject, file: string, section: ScriptSection): void {
-  const current = project.transcriptModel.sectionsModel.getSectionAtTime(section.startTime)
-  if (!current || describeWords(current) !== describeWords(section)) {
+  if (!isSceneUnchanged(project, section)) {
     throw new Error('The scene was changed while its video was generated.')
   }
   const video = getFenra().createStatsLoader(file)
@@ -48,12 +48,6 @@ function assertFits(project: VerboloProject, file: string, section: ScriptSectio
     throw new Error("The video doesn't hold all of the scene's sound.")
   }
 }
-
-/** An edit of the sound gives the words that it touches new ids. */
-const describeWords = (section: ScriptSection) =>
-  getSectionItems(section)
-    .map(({ id, text, end }) => `${id} ${text} ${end.editTime}`)
-    .join()
 
 /** Answers the video's length. */
 function replaceScene(

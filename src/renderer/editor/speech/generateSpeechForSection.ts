@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import { isSceneUnchanged } from '../../ai/projectChanges'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -19,7 +20,6 @@ export async function generateSpeechForSection(
   token: CancelToken,
 ): Promise<Result<void, TtsError>> {
   try {
-    const wordsAsSpoken = describeWords(section)
     let sentences = getSentences(section)
     if (action === 'regenerate') {
       const evaluation = evaluateSectionTtsRegeneration(section)
@@ -42,9 +42,9 @@ export async function generateSpeechForSection(
     const segments = spoken.value.flat()
     if (segments.length === 0) return ok(undefined)
 
-    // The segments name places by their times: after an edit, other words would be replaced.
+    // With what was marked on it meanwhile.
     const current = project.transcriptModel.sectionsModel.getSectionAtTime(section.startTime)
-    if (!current || describeWords(current) !== wordsAsSpoken) {
+    if (!current || !isSceneUnchanged(project, section)) {
       return err(generationError('The scene was changed while its speech was generated.'))
     }
     project.update(() => placeSegments(project, current, segments, config))
@@ -58,8 +58,3 @@ export async function generateSpeechForSection(
     return err(toGenerationError(error, 'Failed to generate speech for Section'))
   }
 }
-
-const describeWords = (section: ScriptSection) =>
-  getSectionItems(section)
-    .map(({ text, end }) => `${text} ${end.editTime}`)
-    .join()

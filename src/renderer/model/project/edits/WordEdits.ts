@@ -2,12 +2,19 @@ import { insertedPeriodLengthInSeconds, wordPlaceholderLengthInSeconds } from '.
 import { isSeparatePunctuation } from '../../transcript/itemTexts'
 import type { SectionKeyframeData } from '../../transcript/sections/ScriptSection'
 import { TranscriptItem, type TranscriptMatch } from '../../transcript/TranscriptItem'
+import { splitReplacementTextToWords } from '../../transcript/text/scriptText'
 import { VerboloTime } from '../../transcript/VerboloTime'
 import type { ReplacementResult } from '../../transcript/WordReplacer'
 import type { VerboloProject } from '../VerboloProject'
 import { insertTextAtPosition } from './insertTextAtPosition'
 
 type Items = readonly TranscriptItem[]
+
+export interface TypedScene {
+  /** Each without line ends. */
+  readonly paragraphs: readonly string[]
+  readonly data: SectionKeyframeData
+}
 
 /** Edits of words and of the script, each one undo step. Times are edit units. */
 export class WordEdits {
@@ -182,6 +189,34 @@ export class WordEdits {
       const newEnd = this.typeScript(index, text)
       sectionsModel.addSectionAtTime(sectionStart, data)
       if (nextData) sectionsModel.addSectionAtTime(newEnd, nextData)
+    })
+  }
+
+  /** Puts typed scenes in the place of all words and sound. Scene by scene, all words would be read anew for each. */
+  overwriteScript(scenes: readonly TypedScene[]): void {
+    const { audioEdits, audioModel, durationEditTime, editRate, transcriptModel } = this.project
+    const { sectionsModel } = transcriptModel
+    const length = this.project.editIndex(wordPlaceholderLengthInSeconds)
+    const timeOf = (index: number) => VerboloTime.fromEditTime(index * length, editRate)
+    const items: TranscriptItem[] = []
+    const type = (content: { text: string } | { isPlaceholder: true }) => {
+      const [start, end] = [timeOf(items.length), timeOf(items.length + 1)]
+      items.push(new TranscriptItem({ ...content, start, end, scriptOnly: true }))
+      return start.editTime
+    }
+    const starts = scenes.map(({ paragraphs }) => {
+      const words = paragraphs.map(splitReplacementTextToWords).filter(words => words.length > 0)
+      if (words.length === 0) return [type({ isPlaceholder: true })]
+      return words.map(texts => texts.map(text => type({ text }))[0])
+    })
+    this.project.update(() => {
+      audioEdits.rippleDeleteWithNoUndelete(0, durationEditTime)
+      audioModel.insertSilence(0, items.length * length, false, false)
+      transcriptModel.rippleInsert(0, items)
+      starts.forEach(([sceneStart, ...paragraphStarts], index) => {
+        sectionsModel.addSectionAtTime(sceneStart, scenes[index].data)
+        for (const start of paragraphStarts) sectionsModel.addParagraphAtTime(start)
+      })
     })
   }
 

@@ -14,7 +14,7 @@ import type { VoiceOptions } from '../../../voice/strategies/voiceOptions'
 import { useCloneFlow } from '../clones/useCloneFlow'
 import { VoiceCloneCreateView } from '../clones/VoiceCloneCreateView'
 import type { FlyoutPanelProps } from '../flyoutState'
-import { FlyoutErrorState } from '../parts/FlyoutErrorState'
+import { OfflineNotice } from '../parts/FlyoutErrorState'
 import { LeftAlignFlyoutHeaderTitle, PanelHeader } from '../parts/panelParts'
 import { AudioQualityDropdown } from './AudioQualityDropdown'
 import { askAndDeleteVoice } from './edit/askAndDeleteVoice'
@@ -29,8 +29,6 @@ import { useStoredTtsVoice, useVoiceSelectionStateHandler } from './useVoiceSele
 interface GenerateAudioPanelProps extends FlyoutPanelProps {
   addAvatarCallback: (config: TtsProviderConfig) => void
 }
-
-const offlineLines = [strings.create.offlineDialogMesssage, strings.create.offlineDialogMessageLine2]
 
 /** The flyout's audio tab: a voice is chosen from the `list`, perhaps changed in `edit`, and speaks the scene. */
 export function GenerateAudioPanel(props: GenerateAudioPanelProps) {
@@ -71,10 +69,7 @@ export function GenerateAudioPanel(props: GenerateAudioPanelProps) {
   }
 
   function drawView() {
-    if (!isOnline)
-      return (
-        <FlyoutErrorState heading={strings.errorMessage.offlineDialogHeader} subheadings={offlineLines} />
-      )
+    if (!isOnline) return <OfflineNotice />
     if (clones.creation) return <VoiceCloneCreateView {...clones.creation} />
     if (voice && selection.isEditingVoice) {
       return (

@@ -1,6 +1,6 @@
 import type { AvatarActor } from '../../../../protocols/avatars'
-import { showAvatarNotice } from '../../../ai/avatars/AvatarServiceError'
 import { createDefaultAvatarProviderOptions } from '../../../ai/avatars/supportedAvatarProviders'
+import { tell } from '../../../ai/modelDialogs'
 import { type AvatarGenerationContext, showNoAudioDialog } from '../../../editor/avatars/AvatarSyncManager'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
@@ -28,13 +28,13 @@ export async function generateAvatarHandler(
       return showNoAudioDialog()
     if (!avatarData?.shouldRegenerate) {
       if (transcriptModel.doesSectionHaveNonSpaceScriptTranscriptItems(section.startTime)) {
-        return showAvatarNotice(
+        return tell(
           texts.generateAvatarScriptWithUserAudioPresentTitle,
           texts.generateAvatarScriptWithUserAudioPresentSubtitle,
         )
       }
       if (avatarData?.selectedAvatar?.id === actor.id) {
-        return showAvatarNotice(
+        return tell(
           texts.generateAvatarAudioUpdateRequiredTitle,
           texts.generateAvatarAudioUpdateRequiredSubtitle,
         )

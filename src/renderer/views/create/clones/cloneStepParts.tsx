@@ -31,10 +31,10 @@ export const LearnMoreLink = ({ children }: { children: string }) => (
   </button>
 )
 
-export function UserAvatar({ size }: { size: NvxAvatarSize }) {
+export function UserAvatar(props: { size: NvxAvatarSize; className?: string }) {
   const name = useSigninStore(state => state.userProfileDisplayName)
   const picture = useSigninStore(state => state.userProfileImageUrl)
-  return <Avatar size={size} userDisplayName={name ?? ''} avatarImageUrl={picture} />
+  return <Avatar {...props} userDisplayName={name ?? ''} avatarImageUrl={picture} />
 }
 
 /** Somebody speaking. */

@@ -1,4 +1,5 @@
 import { Children, type ReactNode } from 'react'
+import { strings } from '../../../resources/strings'
 import { NoConnectionPicture } from './flyoutGlyphs'
 import styles from './listParts.module.css'
 
@@ -26,3 +27,10 @@ export function FlyoutErrorState({
     </div>
   )
 }
+
+export const OfflineNotice = () => (
+  <FlyoutErrorState
+    heading={strings.errorMessage.offlineDialogHeader}
+    subheadings={[strings.create.offlineDialogMesssage, strings.create.offlineDialogMessageLine2]}
+  />
+)

@@ -10,7 +10,7 @@ import { strings } from '../../../resources/strings'
 import { ButtonElement } from '../../../stylekit/ButtonElement'
 import { listLanguages } from '../../translation/listLanguages'
 import type { FlyoutPanelProps } from '../flyoutState'
-import { FlyoutErrorState } from '../parts/FlyoutErrorState'
+import { OfflineNotice } from '../parts/FlyoutErrorState'
 import { GenerateScriptGlyph } from '../parts/flyoutGlyphs'
 import {
   CtaMainButtonText,
@@ -37,13 +37,7 @@ export const GenerateScriptPanel = memo(function GenerateScriptPanel(props: Gene
   const { setBackgroundType } = props
   const isOnline = useSigninStore(state => state.isOnline)
   useEffect(() => setBackgroundType(isOnline ? null : 'empty'), [isOnline, setBackgroundType])
-  if (isOnline) return <ScriptForm {...props} />
-  return (
-    <FlyoutErrorState
-      heading={strings.errorMessage.offlineDialogHeader}
-      subheadings={[strings.create.offlineDialogMesssage, strings.create.offlineDialogMessageLine2]}
-    />
-  )
+  return isOnline ? <ScriptForm {...props} /> : <OfflineNotice />
 })
 
 function ScriptForm({ section, closeFlyout, currentMode, setMode }: GenerateScriptPanelProps) {

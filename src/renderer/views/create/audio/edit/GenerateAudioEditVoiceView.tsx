@@ -1,7 +1,5 @@
 import { useState } from 'react'
-import { useSigninStore } from '../../../../foundation/cloud/signIn/useSigninStore'
 import { strings } from '../../../../resources/strings'
-import { Avatar } from '../../../../stylekit/Avatar'
 import { ButtonElement } from '../../../../stylekit/ButtonElement'
 import { ArrowLeft16x16Glyph } from '../../../../stylekit/glyphs'
 import { getVoiceName } from '../../../../voice/catalog/filterVoices'
@@ -21,6 +19,7 @@ import {
   getDefaultsForSchema,
   type VoiceOptions,
 } from '../../../../voice/strategies/voiceOptions'
+import { UserAvatar } from '../../clones/cloneStepParts'
 import {
   CtaMainButtonText,
   MainButton,
@@ -67,7 +66,7 @@ export function GenerateAudioEditVoiceView(props: GenerateAudioEditVoiceViewProp
         </ButtonElement>
       </PanelHeader>
       <div className={styles.settings}>
-        {isCloneVoiceSummary(voice) && <UserPicture />}
+        {isCloneVoiceSummary(voice) && <UserAvatar className={styles.picture} size="mediumLarge48" />}
         <GenerateAudioVoiceOptionsEditor
           name={name}
           initialName={initialName}
@@ -98,18 +97,5 @@ export function GenerateAudioEditVoiceView(props: GenerateAudioEditVoiceViewProp
         />
       </PanelFooter>
     </>
-  )
-}
-
-function UserPicture() {
-  const name = useSigninStore(state => state.userProfileDisplayName)
-  const imageUrl = useSigninStore(state => state.userProfileImageUrl)
-  return (
-    <Avatar
-      className={styles.picture}
-      size="mediumLarge48"
-      userDisplayName={name}
-      avatarImageUrl={imageUrl}
-    />
   )
 }

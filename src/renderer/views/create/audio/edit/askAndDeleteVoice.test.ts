@@ -23,9 +23,11 @@ test('a clone takes its custom voices with it, but only when the user and the se
     providerConfig: { provider: clone.provider },
   }))
   const deleteRecords = vi.fn()
-  const deleteAnswering = (button: string) => {
+  const deleteAnswering = async (button: string) => {
     const deleting = askAndDeleteVoice(clone, { records, deleteRecords })
-    expect(dialogSlot.getState().subtitle).toContain('2 saved voices')
+    await expect
+      .poll(() => dialogSlot.getState())
+      .toMatchObject({ show: true, subtitle: expect.stringContaining('2 saved voices') })
     onCloseInputDialog(button, false)
     return deleting
   }

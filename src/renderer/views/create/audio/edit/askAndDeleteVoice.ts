@@ -1,5 +1,5 @@
+import { ask, cancelButton, mainButton } from '../../../../ai/modelDialogs'
 import { statusCodes } from '../../../../foundation/constants'
-import { showInfoDialog } from '../../../../foundation/dialogs/inWindowDialogs'
 import { showErrorDialog } from '../../../../foundation/dialogs/nativeDialogs'
 import { strings } from '../../../../resources/strings'
 import type { VoiceCatalog } from '../../../../voice/catalog/useVoiceCatalog'
@@ -16,7 +16,7 @@ export async function askAndDeleteVoice(
   { records, deleteRecords }: Pick<VoiceCatalog, 'records' | 'deleteRecords'>,
 ): Promise<boolean> {
   if (isCustomVoiceSummary(voice)) {
-    const isSure = await ask(
+    const isSure = await confirm(
       texts.deleteCustomVoiceConfirmationDialogTitle,
       texts.deleteCustomVoiceConfirmationDialogMessage,
     )
@@ -27,7 +27,7 @@ export async function askAndDeleteVoice(
   const question = variations.length
     ? cloneTexts.deleteCloneConfirmationDialogMessage(variations.length)
     : cloneTexts.deleteCloneNoVariationsDialogMessage
-  if (!(await ask(cloneTexts.deleteCloneConfirmationDialogTitle, question))) return false
+  if (!(await confirm(cloneTexts.deleteCloneConfirmationDialogTitle, question))) return false
   if (!(await deleteCloneOrExplain(voice.id))) return false
   removeProviderVoice(voice.provider, voice.id)
   deleteRecords(variations)
@@ -42,13 +42,5 @@ export async function deleteCloneOrExplain(id: string): Promise<boolean> {
   return false
 }
 
-async function ask(title: string, subtitle: string): Promise<boolean> {
-  const answer = await showInfoDialog(title, {
-    subtitle,
-    buttonOptions: [
-      { id: 'cancel', text: strings.cancel, textColor: 'white' },
-      { id: 'ok', text: strings.delete, textColor: 'yellow' },
-    ],
-  })
-  return answer.isOk() && answer.value === 'ok'
-}
+const confirm = async (title: string, subtitle: string) =>
+  (await ask(title, subtitle, cancelButton, mainButton('ok', strings.delete))) === 'ok'
