@@ -3,7 +3,10 @@ import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { buildApplication, builtMark, root } from './bundles.mjs'
 
-if (!process.argv.includes('--if-changed') || !isUpToDate()) {
+// A copy that is handed out has no sources, and what an update has put into its dist must stay.
+const hasSources = existsSync(join(root, 'src'))
+
+if (hasSources && !(process.argv.includes('--if-changed') && isUpToDate())) {
   await buildApplication()
   writeFileSync(builtMark, '')
 }
@@ -11,7 +14,9 @@ if (!process.argv.includes('--if-changed') || !isUpToDate()) {
 function isUpToDate() {
   if (!existsSync(builtMark)) return false
   const built = statSync(builtMark).mtimeMs
-  return newest(join(root, 'src')) < built && newest(join(root, 'package-lock.json')) < built
+  return ['src', 'package.json', 'package-lock.json', 'scripts/bundles.mjs'].every(
+    name => newest(join(root, name)) < built,
+  )
 }
 
 function newest(path) {

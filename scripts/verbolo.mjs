@@ -9,7 +9,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const ownNode = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node')
 const args = process.argv.slice(2)
 
-if (!existsSync(join(root, 'dist/.built'))) {
+if (!existsSync(join(root, 'dist/.built')) && existsSync(join(root, 'src'))) {
   const stdio = ['inherit', process.stderr, process.stderr]
   const status =
     (await run(process.execPath, [join(root, 'scripts/setup.mjs')], stdio)) ||

@@ -23,7 +23,7 @@ async function install() {
   writeFileSync(join(built, 'main/main.js'), 'old')
   const feed = await startUpdateFeed()
   const quitting = new Signal<[number]>()
-  const app = { version: '2027.0.2', onQuit: quitting.on, quit: () => quitting.emit(0), relaunch() {} }
+  const app = { version: '2027.0.2', onQuit: quitting.on, quit: () => quitting.emit(0), relaunch: vi.fn() }
   const slow = { onSlowStart: vi.fn(), onSlowEnd: vi.fn() }
   const updates = new Updates({ feed, app, installation: new Installation(built), ...slow })
   return {
@@ -31,16 +31,17 @@ async function install() {
     feed,
     updates,
     slow,
+    app,
     readNews: () => shim.messenger.sent.map(([command]) => command).filter(name => name !== 'settingChanged'),
     readProgramAfterQuit() {
-      updates.quitAndInstallUpdate([])
+      updates.quitAndInstallUpdate(['main.js', '--nvxdev'])
       return readFileSync(join(built, 'main/main.js'), 'utf8')
     },
   }
 }
 
 test('an update is downloaded once, however often it is found, and takes the place of the old files', async () => {
-  const { folder, feed, updates, readNews, readProgramAfterQuit } = await install()
+  const { folder, feed, updates, app, readNews, readProgramAfterQuit } = await install()
   feed.publish('latest', '2027.0.10', { ...program('new'), 'page/index.html': '' })
   await Promise.all([updates.notifyIfUpdateAvailable(), updates.notifyIfUpdateAvailable()])
   await updates.notifyIfUpdateAvailable()
@@ -49,12 +50,24 @@ test('an update is downloaded once, however often it is found, and takes the pla
   expect(Settings).toMatchObject({ updateOnQuit: true, updateDownloading: false })
   expect(readProgramAfterQuit()).toBe('new')
   expect(readdirSync(folder)).toEqual(['dist'])
+  expect(app.relaunch).toHaveBeenLastCalledWith(['main.js', '--nvxdev'])
+})
+
+test('when the files can’t be exchanged, the old version starts again and is told so', async () => {
+  const { folder, feed, updates, app, readProgramAfterQuit } = await install()
+  feed.publish('latest', '2028.0.0', program('new'))
+  await updates.notifyIfUpdateAvailable()
+  const [unpacked] = readdirSync(join(folder, 'dist.update'))
+  rmSync(join(folder, 'dist.update', unpacked), { recursive: true })
+  expect(readProgramAfterQuit()).toBe('old')
+  expect(app.relaunch).toHaveBeenLastCalledWith(['main.js', '--update-failed', '--nvxdev'])
 })
 
 test.each([
   ['is no newer', '2027.0.2', program('new'), {}],
   ['is older', '2026.9.9', program('new'), {}],
   ['somebody else has signed', '2028.0.0', program('new'), { key: createKeys().privateKey }],
+  ['was made for another channel', '2028.0.0', program('new'), { channel: 'internal' }],
   ['has no signature', '2028.0.0', program('new'), { release: { signature: undefined } }],
   ['is an old one under a new number', '2026.0.0', program('new'), { release: { version: '2028.0.0' } }],
   ['was exchanged on the way', '2028.0.0', program('new'), { contents: program('bad') }],
@@ -84,6 +97,7 @@ test('a change of the ring ends the download of the other ring, and drops what h
   updates.switchUpdateChannel('delayed')
   expect(Settings.updateOnQuit).toBe(true)
   updates.switchUpdateChannel('latest')
+  expect(readNews().at(-1)).toBe('dismissNotification')
   expect([Settings.updateOnQuit, readProgramAfterQuit()]).toEqual([false, 'old'])
 })
 

@@ -16,6 +16,9 @@ import {
 const updateCheckIntervalMs = 3_600_000
 const slowDownloadThresholdMs = 720_000
 
+/** The files are exchanged when no window is left to tell of a failure: the next start learns of it by this. */
+export const updateFailedSwitch = '--update-failed'
+
 interface UpdateSetting {
   /** Without one, there is never an update. */
   feed: UpdateFeed | undefined
@@ -31,7 +34,7 @@ interface UpdateSetting {
 export class Updates {
   private readonly setting: UpdateSetting
   private currentUpdateChannel = app_info_default.getUpdateChannelForRing(Settings.releaseRing)
-  private currentDownload: AbortController | undefined
+  private currentDownloadToken: AbortController | undefined
   private installsAtQuit = false
 
   constructor(setting: UpdateSetting) {
@@ -65,7 +68,7 @@ export class Updates {
     const download = new AbortController()
     const start = Date.now()
     const slowTimer = setTimeout(onSlowStart, slowDownloadThresholdMs / 2)
-    this.currentDownload = download
+    this.currentDownloadToken = download
     Settings.updateDownloading = true
     try {
       const archive = await fetchArchive(release, download.signal, onProgress)
@@ -80,13 +83,13 @@ export class Updates {
       return false
     } finally {
       clearTimeout(slowTimer)
-      if (this.currentDownload === download) this.cancelUpdateDownload()
+      if (this.currentDownloadToken === download) this.cancelUpdateDownload()
     }
   }
 
   cancelUpdateDownload(): void {
-    this.currentDownload?.abort()
-    this.currentDownload = undefined
+    this.currentDownloadToken?.abort()
+    this.currentDownloadToken = undefined
     Settings.updateDownloading = false
   }
 
@@ -94,6 +97,7 @@ export class Updates {
   switchUpdateChannel(channel: string): void {
     if (channel === this.currentUpdateChannel) return
     this.currentUpdateChannel = channel
+    if (Settings.updateOnQuit) sendCommand('dismissNotification')
     Settings.updateOnQuit = false
     this.cancelUpdateDownload()
     this.setting.installation.forget()
@@ -104,7 +108,7 @@ export class Updates {
     console.log('notify if available')
     const channel = this.currentUpdateChannel
     const release = await this.checkForUpdateSafe()
-    if (!release || this.currentDownload || channel !== this.currentUpdateChannel) return
+    if (!release || this.currentDownloadToken || channel !== this.currentUpdateChannel) return
     if (release.version !== this.setting.installation.waitingVersion) {
       sendCommand('updateAvailable')
       const isDownloaded = await this.downloadUpdate(release).catch(error => {
@@ -113,7 +117,7 @@ export class Updates {
       })
       if (!isDownloaded) {
         // Or the page would show a running download for ever.
-        if (!this.currentDownload) sendCommand('hideUpdateWidget')
+        if (!this.currentDownloadToken) sendCommand('hideUpdateWidget')
         return
       }
     }
@@ -123,7 +127,7 @@ export class Updates {
 
   /** A page that loads slowly has missed what was sent. */
   repeatNews(): void {
-    if (this.currentDownload) sendCommand('updateAvailable')
+    if (this.currentDownloadToken) sendCommand('updateAvailable')
     else if (Settings.updateOnQuit) sendCommand('updateReady')
   }
 
@@ -133,7 +137,7 @@ export class Updates {
   }
 
   /** Starts the program again afterwards, with these arguments. */
-  quitAndInstallUpdate(args: string[]): void {
+  quitAndInstallUpdate([program, ...args]: string[]): void {
     const { app, installation } = this.setting
     console.log('Quitting application and installing update')
     if (!this.installsAtQuit) {
@@ -143,10 +147,11 @@ export class Updates {
           installation.install()
         } catch (error) {
           console.error('Unable to install the update', error)
+          app.relaunch([program, updateFailedSwitch, ...args])
         }
       })
     }
-    app.relaunch(args)
+    app.relaunch([program, ...args])
     app.quit()
   }
 }

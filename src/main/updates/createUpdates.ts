@@ -1,13 +1,14 @@
 import { app_info_default } from '../../renderer/foundation/appInfo'
 import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
-import { showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
+import { showErrorDialog, showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { strings } from '../../renderer/resources/strings'
 import { builtFolder, shell } from '../preamble'
 import { openWebAddress } from '../requests/externalAddresses'
 import { reportMessageAsWarning } from '../startup/crashReporters'
+import { MainWindow } from '../window/MainWindow'
 import { Installation } from './Installation'
-import { Updates } from './Updates'
+import { Updates, updateFailedSwitch } from './Updates'
 
 /** Once the settings have been restored. A checkout is updated by whoever works on it. */
 export function createUpdates(): Updates {
@@ -31,6 +32,11 @@ export function createUpdates(): Updates {
     quitAndUpdate: () => updates.quitAndInstallUpdate(getLastingArguments()),
     debugCheckForUpdate: () => updates.notifyIfUpdateAvailable(),
   })
+  if (process.argv.includes(updateFailedSwitch)) {
+    MainWindow.onAppReadyToInteract(() =>
+      showErrorDialog(strings.updateNotInstalled(builtFolder)).catch(console.error),
+    )
+  }
   return updates
 }
 

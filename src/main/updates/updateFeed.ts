@@ -21,9 +21,11 @@ export interface Release {
   signature: string
 }
 
-/** The version is signed too, or an old archive could be handed out as a new one. */
-export const getSignedText = ({ version, size, sha256 }: Pick<Release, 'version' | 'size' | 'sha256'>) =>
-  Buffer.from(JSON.stringify(['verbolo update', version, size, sha256]))
+/** Version and channel are signed too, or an old archive could be handed out as new, and a test build to everybody. */
+export const getSignedText = (
+  channel: string,
+  { version, size, sha256 }: Pick<Release, 'version' | 'size' | 'sha256'>,
+) => Buffer.from(JSON.stringify(['verbolo update', channel, version, size, sha256]))
 
 /** Fails for a release that the owner of the key hasn't signed. */
 export async function fetchRelease(feed: UpdateFeed, channel: string): Promise<Release> {
@@ -33,7 +35,7 @@ export async function fetchRelease(feed: UpdateFeed, channel: string): Promise<R
     typeof release?.signature === 'string' &&
     verify(
       null,
-      getSignedText(release),
+      getSignedText(channel, release),
       createPublicKey(feed.publicKey),
       Buffer.from(release.signature, 'base64'),
     )

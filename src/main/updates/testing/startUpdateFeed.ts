@@ -32,12 +32,17 @@ export async function startUpdateFeed() {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/updates`,
     publicKey: keys.publicKey.export({ type: 'spki', format: 'pem' }) as string,
     requests,
-    /** `forgery` changes the release after it was signed, or the archive that is served. */
+    /** `forgery` signs with another key or for another channel, or changes what is served after it was signed. */
     publish(
       channel: string,
       version: string,
       contents: Record<string, string>,
-      forgery: { key?: KeyObject; release?: Partial<Release>; contents?: Record<string, string> } = {},
+      forgery: {
+        key?: KeyObject
+        channel?: string
+        release?: Partial<Release>
+        contents?: Record<string, string>
+      } = {},
     ) {
       const archive = pack(contents)
       const facts = {
@@ -45,7 +50,11 @@ export async function startUpdateFeed() {
         size: archive.length,
         sha256: createHash('sha256').update(archive).digest('hex'),
       }
-      const signature = sign(null, getSignedText(facts), forgery.key ?? keys.privateKey).toString('base64')
+      const signature = sign(
+        null,
+        getSignedText(forgery.channel ?? channel, facts),
+        forgery.key ?? keys.privateKey,
+      ).toString('base64')
       const release: Release = { ...facts, archive: `${version}.zip`, signature, ...forgery.release }
       files.set(`/updates/${channel}.json`, Buffer.from(JSON.stringify(release)))
       files.set(`/updates/${version}.zip`, forgery.contents ? pack(forgery.contents) : archive)

@@ -10,6 +10,8 @@ export const updateStrings = {
   updateInProgressDialog: 'Verbolo is currently downloading the latest update.',
   finishUpdate: 'Finish Updating Now',
   postponeUpdate: 'Update on Next Launch',
+  updateNotInstalled: (folder: string) =>
+    `The update could not be installed, so this is still the version you had. Make sure that no other program is using "${folder}" and that you may change it, then try again.`,
   downloadingAligner: 'Downloading Aligner',
 
   progressModal: {
