@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { asWav, bytesOfReading, hasTestSpeech, readings } from '../../src/engine/testing/testSpeech'
 import { fetchWords, startJob } from '../../src/services/recognition/testing/recognitionClients'
 import { startTestServices } from '../../src/services/testing/startTestServices'
+import { answerDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from '../editor/EditorWindow'
 import { saveProject, spoken } from '../editor/saveProject'
@@ -88,6 +89,24 @@ test.runIf(process.platform === 'linux')(
     expect(await stuck).toMatchObject(failure('Verbolo exited'))
   },
 )
+
+test('who opens a project over the unsaved work of an instance without a window is asked about it', async () => {
+  const desktop = await openDesktop()
+  const { verbolo } = openTerminal(desktop, { hasDisplay: true })
+  const file = await saveProject(desktop.home, spoken('one two three'))
+  desktop.storeSettings({ transcribeOnImport: false })
+  writeFileSync(join(desktop.home, 'quiet.wav'), asWav(new Uint8Array(32_000)))
+  const variables = { VERBOLO_DEBUGGING_PORT: '0', VERBOLO_E2E_TESTS: undefined }
+  desktop.run({ args: ['--verbolo-cli-host', '--new-project'], variables })
+  const log = join(desktop.dataFolder, 'logs', 'main.log')
+  await expect.poll(() => readFileSync(log, 'utf8')).toContain('The main window is ready')
+  expect(await verbolo('--import-audio --source quiet.wav')).toMatchObject({ code: 0 })
+
+  const page = await desktop.findPage('/index.html')
+  await verbolo(file)
+  await answerDialog(page, "Don't Save")
+  await page.getByText('three').waitFor()
+})
 
 test('the help and a refusal are all that is printed', async () => {
   const { verbolo, npmStart } = openTerminal(await openDesktop(), { hasDisplay: false })

@@ -30,7 +30,9 @@ export function registerAppEventHandlers() {
 }
 
 function forwardOpened(pathOrAddress: string) {
-  commandLines.forward(isSignInCallback(pathOrAddress) ? [pathOrAddress] : [...process.argv, pathOrAddress])
+  commandLines.forwardCommandLine(
+    isSignInCallback(pathOrAddress) ? [pathOrAddress] : [...process.argv, pathOrAddress],
+  )
 }
 
 /** The command-line client sends its actions beside its own arguments. */
@@ -45,15 +47,16 @@ function takeSecondStart(args: string[]) {
   if (MainWindow.isOpen() && wantsWindow && !isHiddenSignIn) {
     MainWindow.onReadyToShow(() => bringForward().catch(error => console.error(error)))
   }
-  commandLines.forward(args)
+  commandLines.forwardCommandLine(args)
 }
 
 async function bringForward() {
   const window = MainWindow.get()
   if (window.isMinimized) window.restore()
   if (Settings.headlessMode) {
+    // First: the arguments may name a project, and without a window the open one is replaced without a question.
+    Settings.headlessMode = !shell.app.canShowWindows
     await window.show()
-    Settings.headlessMode = false
   }
   window.focus()
 }

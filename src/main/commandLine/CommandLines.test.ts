@@ -19,20 +19,20 @@ function open(own: string[], settings = {}) {
 
 test('what arrives during the start reaches the page once and in order', () => {
   const { lines, sent, readByPage } = open([])
-  lines.forward(['a.verbolo'])
-  lines.forward(['b.verbolo'])
+  lines.forwardCommandLine(['a.verbolo'])
+  lines.forwardCommandLine(['b.verbolo'])
   lines.storeOwn()
   lines.markStartupComplete()
-  lines.forward(['c.verbolo'])
+  lines.forwardCommandLine(['c.verbolo'])
   expect(readByPage).toMatchObject({ commandLineArguments: ['a.verbolo'], openUrlOrFile: true })
   lines.markPageReady()
-  lines.forward(['d.verbolo'])
+  lines.forwardCommandLine(['d.verbolo'])
   expect(sent).toEqual([['b.verbolo'], ['c.verbolo'], ['d.verbolo']])
 })
 
 test('nothing takes the place of a start that has a task of its own', () => {
   const { lines, sent, readByPage } = open(['own.verbolo'])
-  lines.forward(['a.verbolo'])
+  lines.forwardCommandLine(['a.verbolo'])
   lines.storeOwn()
   lines.markPageReady()
   expect(readByPage.commandLineArguments).toEqual([...program, 'own.verbolo'])
@@ -41,7 +41,7 @@ test('nothing takes the place of a start that has a task of its own', () => {
 
 test('a sign-in code stays in memory, whichever way it comes', () => {
   const { lines, sent, readByPage } = open([callback])
-  lines.forward([callback])
+  lines.forwardCommandLine([callback])
   lines.storeOwn()
   lines.markPageReady()
   expect(JSON.stringify(readByPage)).not.toContain('secret')

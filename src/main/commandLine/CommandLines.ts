@@ -42,7 +42,7 @@ export class CommandLines {
     )
   }
 
-  forward(args: readonly string[]) {
+  forwardCommandLine(args: readonly string[]) {
     const holdsCode = args.some(isSignInCallback)
     if (!holdsCode) console.debug('Sending command line:', args)
 

@@ -1,7 +1,7 @@
 // The arguments with which the client's actions reach an instance.
 import { resolve } from 'node:path'
-import { CLI_HOST_FLAG } from '../../cli/actionCatalog'
-import { type HostAction, splitArgument } from '../../cli/parseArguments'
+import { CLI_HOST_FLAG, GLOBAL_VALUE_FLAGS, INTERACTIVE_FLAG } from '../../cli/actionCatalog'
+import { findCommand, type HostAction, splitArgument } from '../../cli/parseArguments'
 
 const CLI_PATH_OPTIONS: ReadonlySet<string> = new Set(['file-path', 'source', 'text-file', 'pronunciations'])
 const dataFolderFlag = '--user-data-dir'
@@ -21,6 +21,18 @@ export const toForwardedArguments = (actions: readonly HostAction[]): string[] =
     `--${kind}`,
     ...Object.entries(options).map(([name, value]) => `--${name}=${value}`),
   ])
+
+/** What stands before the first action and has no effect, such as a project's path or a start-up switch. */
+export function findIgnoredArguments(args: readonly string[]): string[] {
+  const takesValue = (name = '') => name === dataFolderFlag || GLOBAL_VALUE_FLAGS.has(name)
+  const leading = args.slice(2, args.findIndex(findCommand))
+  return leading.filter(
+    (argument, index) =>
+      argument !== INTERACTIVE_FLAG &&
+      !takesValue(splitArgument(argument).name) &&
+      !takesValue(leading[index - 1]),
+  )
+}
 
 /** For Node, which takes the application's script first. */
 export function buildHostLaunchArguments(args: readonly string[], forwarded: readonly string[]): string[] {

@@ -103,7 +103,7 @@ test('outcomes and progress are printed once each, as they come', async () => {
 })
 
 test('an instance is started with the data folder, full paths and a response file that only this user reaches', async () => {
-  const { sent, folderMode } = await run(
+  const { sent, folderMode, printed } = await run(
     '--user-data-dir data --nvxdev --import-audio --source=--a.wav --result-file results --interactive',
     [world => world.respond([done('import-audio')])],
     false,
@@ -114,6 +114,7 @@ test('an instance is started with the data folder, full paths and a response fil
     '--interactive',
     expect.stringMatching(/^--cli-response-file=.*verbolo-cli-\d+-0\.json$/),
   ])
+  expect(printed[0]).toBe('! Ignored before the first action: --nvxdev')
   if (process.platform !== 'win32') expect(folderMode & 0o077).toBe(0)
 })
 

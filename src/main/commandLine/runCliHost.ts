@@ -7,7 +7,7 @@ import { getGlobalOption, type HostAction, toHostActions } from '../../cli/parse
 import { allSucceeded, cliUnavailableError, getMessage, type Outcome, toFailure } from '../../cli/response'
 import { channelFeatures } from '../../renderer/foundation/settings/featureSwitches'
 import { type CliHostDependencies, cliHostDependencies } from './cliHostDependencies'
-import { resolveCliPathOptions, toForwardedArguments } from './forwarding'
+import { findIgnoredArguments, resolveCliPathOptions, toForwardedArguments } from './forwarding'
 import { Printer } from './Printer'
 import { waitForCliResponse } from './waitForCliResponse'
 
@@ -26,6 +26,9 @@ export async function runCliHost(
     return refuseArguments(args, error, dependencies)
   }
 
+  const ignored = findIgnoredArguments(args)
+  if (ignored.length > 0)
+    dependencies.writeOutput('stderr', `Ignored before the first action: ${ignored.join(' ')}`)
   const outcomes = await runActions(args, actions, dependencies)
   try {
     writeCliResultFile(dependencies, resultFile, outcomes)

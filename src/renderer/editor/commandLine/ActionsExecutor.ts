@@ -44,9 +44,7 @@ export class ActionsExecutor {
       return outcomes
     }
     const quit = invocations.find(({ id }) => id === ACTION_IDS.QUIT)
-    let hasQuit = false
     setEventOrigin(EVENT_ORIGINS.AGENT)
-    this.editor.quitWithoutPrompt = true
     try {
       const outcomes = await this.runUntilFailure(
         invocations.filter(invocation => invocation !== quit),
@@ -58,10 +56,8 @@ export class ActionsExecutor {
       }
       await callbacks.onProgress?.(outcomes, true)
       if (quit) await this.executeAction(quit, false)
-      hasQuit = quit !== undefined
       return outcomes
     } finally {
-      this.editor.quitWithoutPrompt = hasQuit
       setEventOrigin(EVENT_ORIGINS.APP)
     }
   }
@@ -96,8 +92,7 @@ export class ActionsExecutor {
         await auth_service_default.login()
         return completed
       case ACTION_IDS.NEW_PROJECT:
-        if (await editor.lifecycle.loadNewProject()) return completed
-        throw new Error('Creating the new project was canceled')
+        return this.newProject()
       case ACTION_IDS.LIST_VOICES:
         return listVoices(input)
       case ACTION_IDS.GENERATE_VOICEOVER:
@@ -120,8 +115,20 @@ export class ActionsExecutor {
       case ACTION_IDS.SAVE_PROJECT:
         return saveProject(editor, input.filePath)
       case ACTION_IDS.QUIT:
+        editor.quitWithoutPrompt = true
         sendCommand('quit')
         return completed
+    }
+  }
+
+  /** Only for this long: somebody who closes the window during a long import is still asked about their work. */
+  private async newProject(): Promise<object> {
+    this.editor.quitWithoutPrompt = true
+    try {
+      if (await this.editor.lifecycle.loadNewProject()) return completed
+      throw new Error('Creating the new project was canceled')
+    } finally {
+      this.editor.quitWithoutPrompt = false
     }
   }
 }

@@ -42,6 +42,35 @@ test.each<[string, () => void, string, string, string]>([
   expect(page.listEndings()).toEqual(['exit'])
 })
 
+test('an instance without a window outlives a refusal while it holds unsaved work', async () => {
+  const page = await openCommandLine()
+  Settings.headlessMode = true
+  page.select('two').send('deleteSelection')
+  useSigninStore.setState({ isSignedIn: false })
+  expect(await page.answerTo('--save-project')).toBe(cliRequiresSignIn)
+  expect(page.listEndings()).toEqual([])
+})
+
+test('a line works on the project that the start before it has named', async () => {
+  const page = await openCommandLine()
+  await page.run('--save-project --file-path @Talk --new-project')
+  page.send('sendCommandLineArguments', [page.pathOf('Talk/Talk.verbolo')])
+  expect(await page.answerTo('--export-transcript --file-path @words')).toMatchObject({ wordCount: 2 })
+})
+
+test('who closes the window in the middle of a line is asked about unsaved work', async () => {
+  const page = await openCommandLine()
+  page.select('two').send('deleteSelection')
+  page.dialogs.answerNext('Cancel')
+  let mayClose: boolean | undefined
+  await page.editor.actionExecutor.executeActions([{ id: 'delete-filler-words', input: {} }], {
+    async beforeAction() {
+      mayClose = await page.editor.lifecycle.onBeforeUnload()
+    },
+  })
+  expect([mayClose, page.dialogs.shown.length]).toEqual([false, 1])
+})
+
 test('a failure ends the line but for its quit, and a line behind that one is sent back', async () => {
   const page = await openCommandLine()
   const [first, second] = await Promise.all([

@@ -4,6 +4,7 @@ import { type Invocation, parseCliArguments } from '../../../cli/invocation'
 import { toFailure } from '../../../cli/response'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
+import { sleep } from '../../foundation/tasks/scheduling'
 import { strings } from '../../resources/strings'
 import { Turns } from '../files/Turns'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -16,11 +17,14 @@ import {
 } from './preconditions'
 import { ResponseWriter } from './ResponseWriter'
 
+const openingPollInterval = 20
+
 /** Runs the command lines that reach the page, one after another, and answers each client through its file. */
 export class CommandLineRunner {
   private readonly editor: ProjectEditor
   private readonly cliQueue = new Turns()
   private isFirstLine = true
+  private openings = 0
 
   constructor(editor: ProjectEditor) {
     this.editor = editor
@@ -33,6 +37,12 @@ export class CommandLineRunner {
       .take(() => this.run(args, response))
       .catch(error => console.error('Verbolo CLI failed:', error))
       .finally(() => response.dispose())
+  }
+
+  /** A start that names a project returns at once: the next line of a script means that project, not the old one. */
+  async holdLinesDuring(opening: Promise<void>): Promise<void> {
+    this.openings++
+    await opening.finally(() => this.openings--)
   }
 
   private async run(args: readonly string[], response: ResponseWriter): Promise<void> {
@@ -49,7 +59,7 @@ export class CommandLineRunner {
     try {
       actions = parseCliArguments(args).workflow.actions
     } catch (error) {
-      return refuse(response, 'arguments', error)
+      return this.refuse(response, 'arguments', error)
     }
     // Whoever has given up waiting doesn't expect these actions any more.
     if (!(await response.write())) return
@@ -57,12 +67,13 @@ export class CommandLineRunner {
     await waitForSignInCheck()
     const includesLogin = actions.some(({ id }) => id === ACTION_IDS.LOGIN)
     const authenticationError = includesLogin ? null : getCliAuthenticationError(isStartedForThis)
-    if (authenticationError) return refuse(response, 'connect', authenticationError)
+    if (authenticationError) return this.refuse(response, 'connect', authenticationError)
 
     const stopReporting = createCliProgressReporter(progress => void response.write({ progress }))
     try {
+      while (this.openings > 0 && !(await isBlockedByDialog())) await sleep(openingPollInterval)
       if (!includesLogin && (await isBlockedByDialog())) {
-        return await refuse(response, 'dialog', strings.errorMessage.cliBlockedByDialog)
+        return await this.refuse(response, 'dialog', strings.errorMessage.cliBlockedByDialog)
       }
       const outcomes = await this.editor.actionExecutor.executeActions(actions, {
         onProgress: (outcomes, complete) => response.write({ outcomes, complete }),
@@ -74,11 +85,11 @@ export class CommandLineRunner {
       stopReporting()
     }
   }
-}
 
-async function refuse(response: ResponseWriter, action: string, reason: unknown): Promise<void> {
-  console.error('Verbolo CLI failed:', reason)
-  await response.write({ outcomes: [toFailure(action, reason)], complete: true })
-  // Without a window nobody could remove the obstacle.
-  if (Settings.headlessMode) sendCommand('exit', exitCode.genericError)
+  private async refuse(response: ResponseWriter, action: string, reason: unknown): Promise<void> {
+    console.error('Verbolo CLI failed:', reason)
+    await response.write({ outcomes: [toFailure(action, reason)], complete: true })
+    // Nobody sees the obstacle, so the next line begins afresh. But not at the cost of what earlier lines have made.
+    if (Settings.headlessMode && !this.editor.project.isDirty()) sendCommand('exit', exitCode.genericError)
+  }
 }

@@ -19,7 +19,14 @@ export async function processCommandLine(
   if (!holdsSignInCode) console.info('Processing command line:', args)
   if (hasCliArguments(args)) return editor.commandLine.runCli(args)
   if (!holdsSignInCode) setCliLoginRequested(false)
+  await editor.commandLine.holdLinesDuring(openWhatIsNamed(editor, args, didNotImportCallback))
+}
 
+async function openWhatIsNamed(
+  editor: ProjectEditor,
+  args: readonly string[],
+  didNotImportCallback?: () => Promise<void>,
+): Promise<void> {
   let callback: Promise<void> | undefined
   const callBackOnce = () => {
     callback ??= didNotImportCallback?.()

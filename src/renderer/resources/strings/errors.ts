@@ -83,6 +83,10 @@ export const errorStrings = {
     // Command line
     cliRequiresSignIn: 'Verbolo CLI requires an active sign-in. Open Verbolo, sign in, then retry.',
     cliBlockedByRecording: 'Verbolo is recording. Stop the recording and retry the CLI command.',
+    cliSourceMissing: (file: string) =>
+      `Unable to import "${file}": it doesn't exist, or you may not read it.`,
+    cliSourceUnreadable: (file: string) =>
+      `Unable to import "${file}": it holds no sound or video that Verbolo can read.`,
     cliIsQuitting: 'Verbolo is quitting. Retry the CLI command.',
     cliBlockedByDialog: 'Verbolo has a dialog open. Close the dialog and retry the CLI command.',
 

@@ -1,6 +1,8 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { Settings } from '../../../foundation/settings/Settings'
 import { NOT_TRANSCRIBED_TEXT } from '../../../model/transcript/itemTexts'
+import { strings } from '../../../resources/strings'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { readWords } from '../../files/testing/openSavedEditor'
 import { openTestCommandLine } from '../testing/openTestCommandLine'
@@ -97,4 +99,17 @@ test('a project is saved under a made-up name, in place and elsewhere; a failed 
     false,
     [],
   ])
+})
+
+test('a file that can’t be imported is named with the reason', async () => {
+  const page = await openTestCommandLine('one 1')
+  Settings.transcribeOnImport = false
+  writeFileSync(page.pathOf('notes.wav'), 'no sound')
+  const { cliSourceMissing, cliSourceUnreadable } = strings.errorMessage
+  expect(await page.answerTo('--import-audio --source @gone.wav')).toBe(
+    cliSourceMissing(page.pathOf('gone.wav')),
+  )
+  expect(await page.answerTo('--import-audio --source @notes.wav')).toBe(
+    cliSourceUnreadable(page.pathOf('notes.wav')),
+  )
 })

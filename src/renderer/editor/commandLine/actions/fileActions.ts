@@ -4,11 +4,14 @@ import { toTranscriptExport } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
-import { join, writeFile } from '../../../foundation/system/files'
+import { existsAndHasAccess, join, writeFile } from '../../../foundation/system/files'
+import { strings } from '../../../resources/strings'
 import { getFormat } from '../../import/Importing'
 import type { ProjectEditor } from '../../ProjectEditor'
 
 export async function importAudio(editor: ProjectEditor, source: string, isNewProject: boolean) {
+  const { cliSourceMissing, cliSourceUnreadable } = strings.errorMessage
+  if (!(await existsAndHasAccess(source))) throw new Error(cliSourceMissing(source))
   // A computer that has only ever run command lines has no model yet, and words without times count as a failure.
   if (Settings.transcribeOnImport) {
     await initializeAlignerWithNoModal().catch(error => console.error('Error initializing aligner: ', error))
@@ -16,7 +19,10 @@ export async function importAudio(editor: ProjectEditor, source: string, isNewPr
   const { project, importing } = editor
   const before = project.duration
   const imported = await importing.importAudio(source, null, true)
-  if (imported.isErr()) throw new Error(imported.error)
+  if (imported.isErr()) {
+    // The engine's text is for the log: it names a temporary copy of the file.
+    throw new Error(imported.error.includes('StatsLoader') ? cliSourceUnreadable(source) : imported.error)
+  }
   const { duration } = project
   analytics.mediaImported({
     source: 'agent',
