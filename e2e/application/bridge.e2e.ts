@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { Fenra } from '../../src/engine/Fenra'
 import { hasTestSpeech, listTestModel, readings } from '../../src/engine/testing/testSpeech'
+import type { createOsUtil } from '../../src/renderer/page/bridge/createOsUtil'
+import { installKelvista } from '../kelvista/installKelvista'
 import { shareApplication } from './startApplication'
 
 const application = shareApplication()
@@ -24,6 +26,18 @@ test('the page reads and writes files, whatever they are called', async () => {
   }, folder)
   expect(result).toEqual({ exists: true, size: 8, failure: 'ENOENT', text: 'one twö' })
   expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('one twö')
+})
+
+test('the page learns the version of a program', async () => {
+  installKelvista(application.desktop, 27, 1, 2)
+  const version = await application.page.evaluate(
+    file => {
+      const { osUtil } = window.verboloNodeShim as unknown as { osUtil: ReturnType<typeof createOsUtil> }
+      return osUtil.fileVersion(file)
+    },
+    join(application.desktop.home, 'kelvista.exe'),
+  )
+  expect(version).toBe('27.1.2.0')
 })
 
 test('the page’s media engine hears a file and plays it', async () => {

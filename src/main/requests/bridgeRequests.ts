@@ -52,6 +52,7 @@ export function registerBridgeRequestHandlers() {
   messages.handle(bridgeChannels.deletePassword, (_event, ...entry: [string, string]) =>
     keyring.deletePassword(...entry),
   )
+  messages.handle(bridgeChannels.fileVersion, (_event, path: string) => shell.system.getFileVersion(path))
 
   const log = new LogFile(logFiles.page)
   messages.on(bridgeChannels.log, (_event, line: string) => log.write(line))

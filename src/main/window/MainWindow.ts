@@ -16,8 +16,8 @@ import { minimumWindowSize, restoreWindowBounds } from './windowBounds'
 /** The one window that holds the editor. It never closes while its page can still object. */
 export const MainWindow = {
   isOpen,
-  create,
-  load,
+  create: createMainWindow,
+  load: loadMainWindowPage,
   get,
   onReadyToShow,
   onAppReadyToInteract,
@@ -48,10 +48,10 @@ function isOpen(): boolean {
 
 function get(): ShellWindow {
   if (!mainWindow) console.log('MainWindow.get - Creating main window')
-  return mainWindow ?? create()
+  return mainWindow ?? createMainWindow()
 }
 
-function create(): ShellWindow {
+function createMainWindow(): ShellWindow {
   const window = shell.createWindow({
     ...restoreWindowBounds(Settings.windowBounds, shell.system.getDisplays()),
     minWidth: minimumWindowSize.width,
@@ -122,7 +122,7 @@ function holdClose(window: ShellWindow, event: Preventable) {
 }
 
 /** Loads the editor's page; without a window nothing happens. */
-function load(crashReportersInitialized: boolean) {
+function loadMainWindowPage(crashReportersInitialized: boolean) {
   const window = mainWindow
   if (!window) return
   console.log('Loading the page of the main window')

@@ -18,7 +18,7 @@ export function watchOutputDevices(getDevices: () => OutputDevice[]): () => void
     // The device can't be changed under running playback.
     if (!isListDue || getUiOptionsState().isPlaying) return
     isListDue = false
-    const { names, chosenIndex } = findChosenDevice(getDevices())
+    const { names, chosenIndex } = getDevicesFromFenra(getDevices)
     Settings.outputDevices = names
     sendLocalCommand('setOutputDevice', chosenIndex)
   }
@@ -42,10 +42,10 @@ export function watchOutputDevices(getDevices: () => OutputDevice[]): () => void
 }
 
 /** Indexes shift when devices come and go, so the chosen one is found again by its name. */
-function findChosenDevice(devices: OutputDevice[]) {
+function getDevicesFromFenra(getDevices: () => OutputDevice[]) {
   const { outputDeviceIndex, outputDevices } = Settings
   const chosenName = outputDeviceIndex === null ? undefined : outputDevices[outputDeviceIndex]
-  const named = devices.map(({ index, name }) => [index, sanitizeOutputDeviceName(name)] as const)
+  const named = getDevices().map(({ index, name }) => [index, sanitizeOutputDeviceName(name)] as const)
   return {
     names: Object.fromEntries(named),
     chosenIndex: named.findLast(([, name]) => name === chosenName)?.[0] ?? null,

@@ -20,6 +20,7 @@ import { KelvistaModal } from '../../views/kelvista/KelvistaModal'
 import { PronunciationsModal } from '../../views/pronunciation/PronunciationsModal'
 import { SettingsModal } from '../../views/suggestedEdits/SettingsModal'
 import { AboutModal } from '../about/AboutModal'
+import { useCloseHandlerOnFileChange } from '../dialogs/useCloseHandlerOnFileChange'
 import { chooseWelcome } from '../onboarding/chooseWelcome'
 import { OnboardingModal } from '../onboarding/OnboardingModal'
 import { WhatsNewModal } from '../onboarding/WhatsNewModal'
@@ -52,7 +53,6 @@ export function ExclusiveModal() {
   }, [isHeadless])
 
   useEffect(() => {
-    const close = () => setModal(none)
     const handlers = registerHandlers({
       showFileExportModal(_event, rangeType: ExportRangeType) {
         if (isCommandEnabled('pause')) sendLocalCommand('pause')
@@ -71,14 +71,11 @@ export function ExclusiveModal() {
         setModal({ name: 'kelvista' })
       },
       showSettingsModal: () => setModal({ name: 'settings' }),
-      // What the modal was opened for is about to be replaced.
-      newProject: close,
-      openFile: close,
-      importFile: close,
-      importFromKelvista: close,
     })
     return () => unregisterHandlers(handlers)
   }, [])
+
+  useCloseHandlerOnFileChange(modal.name !== 'none', close)
 
   // At the start for the sync button, and after each sign-in for the analytics.
   useEffect(() => {

@@ -14,10 +14,13 @@ const messages: Record<UpdateType, string> = {
 /** Tells that a download runs. As a button it leads to the download's progress. */
 export const UpdateWidget = memo(function UpdateWidget() {
   const { show, updateType, isButton } = useUiOptionsStore(state => state.updateWidgetState)
-  if (!show) return null
+  return show ? <UpdateNotification message={messages[updateType]} isButton={isButton} /> : null
+})
+
+function UpdateNotification({ message, isButton }: { message: string; isButton: boolean }) {
   const content = (
     <>
-      <span className={styles.text}>{messages[updateType]}</span>
+      <span className={styles.text}>{message}</span>
       <span className={styles.spinner}>
         <RainbowSpinner size={24} />
       </span>
@@ -34,7 +37,7 @@ export const UpdateWidget = memo(function UpdateWidget() {
   ) : (
     <div className={styles.notice}>{content}</div>
   )
-})
+}
 
 function showAlignerProgress() {
   const { title, message } = strings.alignment.alignmentDownloadPrompt

@@ -19,6 +19,7 @@ export const bridgeChannels = {
   setPassword: 'bridge-set-password',
   getPassword: 'bridge-get-password',
   deletePassword: 'bridge-delete-password',
+  fileVersion: 'bridge-file-version',
   log: 'bridge-log',
   /** What the media engine asks, whether the page waits for it or not. */
   media: 'bridge-media',

@@ -5,6 +5,7 @@ import { configureLogging } from '../../foundation/system/logging'
 import { installPageShim } from '../../foundation/system/nodeShim'
 import { bridgeChannels, type PageFacts } from './bridgeProtocol'
 import { createMediaTransport } from './createMediaTransport'
+import { createOsUtil } from './createOsUtil'
 import { createSystemShim } from './createSystemShim'
 
 /**
@@ -18,10 +19,13 @@ runBridge(() => {
   useFirstAnswers(messenger, new Map(Object.entries(facts.firstAnswers)))
   const system = createSystemShim(page, facts)
   configureLogging(line => messenger.send(bridgeChannels.log, line), system.util.inspect)
+  console.info('The bridge is starting')
   const { isPackaged, cspNonce, logFile } = facts
   const fenra = createPageFenra(createMediaTransport(messenger))
-  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, logFile, fenra }
+  const osUtil = createOsUtil(messenger, facts)
+  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, logFile, osUtil, fenra }
   installPageShim(shim)
+  console.info('The bridge is in place')
 })
 
 /** Each serves once: who asks again wants to know what holds by then. */

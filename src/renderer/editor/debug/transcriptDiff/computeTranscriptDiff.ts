@@ -31,13 +31,13 @@ export function computeTranscriptDiff(source: Items, compared: Items): Transcrip
     chunks.push(
       startsWithMatch
         ? { resultType: 'match', sourceItems, comparedItems }
-        : toDifference(sourceItems, comparedItems),
+        : parseOneMyersDiffResult(sourceItems, comparedItems),
     )
   }
   return chunks
 }
 
-function toDifference(sourceItems: Items, comparedItems: Items): TranscriptDiffChunk {
+function parseOneMyersDiffResult(sourceItems: Items, comparedItems: Items): TranscriptDiffChunk {
   if (sourceItems.length === 0 && comparedItems.length === 0)
     throw new Error('Diff result with no actual diff in it :(')
   if (sourceItems.length === 0) return { resultType: 'add', comparedItems }
