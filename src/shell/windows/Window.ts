@@ -243,7 +243,7 @@ export class Window implements ShellWindow {
 
   /** Keeps the user's hands off the window while a dialog belongs to it, and brings the dialog forward instead. */
   holdForDialog(bringDialogForward: () => void): () => void {
-    const isBlocked = this.page.then(page => page.isBlocked)
+    const isBlocked = this.page.then(page => page.isBlocked).catch(() => false)
     const refuseInput = async (isRefused: boolean) => {
       // A page that stands still can't refuse by itself. One that can has to, for the browser would also keep from it
       // that the user has chosen its window.
