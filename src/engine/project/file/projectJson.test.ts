@@ -54,6 +54,15 @@ test('the file says who wrote it, which media it needs and its metadata', async 
   expect(file.sourceBin.map(({ src }: { src: string }) => src)).toEqual(['a.wav', '/film/film.mp4'])
 })
 
+test('the first format, whose deletion points stand one inside the other, still opens', async () => {
+  const { project, reopen } = openFullProject()
+  const file = JSON.parse(await project.toJSON(''))
+  const { deletions, ...timeline } = structuredClone(file.timeline)
+  timeline.deletionPoints[0][1] = deletions[0]
+  deletions[0].removed.deletionPoints[0][1] = deletions[1]
+  expect(JSON.parse(await reopen(JSON.stringify({ ...file, format: 1, timeline })).toJSON(''))).toEqual(file)
+})
+
 test('authors and metadata may be missing', async () => {
   const { project, reopen } = openTestProject('a10')
   const { authoringClientName: _, metadata: __, ...file } = JSON.parse(await project.toJSON(''))
@@ -72,10 +81,8 @@ test.each<[string, Damage]>([
   ['project.timeline.transcription[1][0] should be', file => (file.timeline.transcription[1][0] = 0)],
   ['project.timeline.transcription[0][1] should be', file => (file.timeline.transcription[0][1] = 7)],
   ['a line that begins at 0', file => file.timeline.volume.shift()],
-  [
-    'project.timeline.deletionPoints[0][1].removed',
-    file => delete file.timeline.deletionPoints[0][1].removed,
-  ],
+  ['project.timeline.deletions[0].removed', file => delete file.timeline.deletions[0].removed],
+  ['should be one of the deletions', file => (file.timeline.deletions[0].removed.deletionPoints[0][1] = 0)],
   ['project.timeline.effects[0].parameters', file => (file.timeline.effects[0].parameters = 'loud')],
   ['project.sourceBin should be', file => (file.sourceBin = {})],
   ['project.editRate should be', file => (file.editRate = '705600000')],
@@ -97,4 +104,14 @@ test.each([
   const { project, reopen } = openFullProject()
   const json = damage(await project.toJSON(''))
   expect(() => reopen(json)).toThrow('The project file is damaged')
+})
+
+test('thousands of deletions, each around the last, are saved and come back', async () => {
+  const depth = 5000
+  const { project, reopen } = openTestProject(`a${2 * depth + 2}`)
+  for (let start = depth; start > 0; start--) project.rippleDeleteRangeAndCreateDeletionPoint(start, 2)
+  project.unloadUnusedSources()
+  const reopened = reopen(await project.toJSON(''))
+  for (let start = 1; start <= depth; start++) reopened.restoreDeletionPointAtTime(start)
+  expect([reopened.duration, reopened.timesOfDeletionPoints()]).toEqual([2 * depth + 2, []])
 })

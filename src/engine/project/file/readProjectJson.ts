@@ -21,7 +21,8 @@ interface ReadProject {
 /** Touches no media file. Throws with a reason for the user. */
 export function readProjectJson(json: string, baseFolder: string, library: MediaLibrary): ReadProject {
   const file = new JsonValue(parse(json), 'project')
-  if (file.at('format').number() > FORMAT) {
+  const format = file.at('format').number()
+  if (format > FORMAT) {
     throw new Error('The project was saved by a newer version of the application.')
   }
   const sources = readSources(file.at('sourceBin'), baseFolder)
@@ -30,7 +31,7 @@ export function readProjectJson(json: string, baseFolder: string, library: Media
     metadata: file.at('metadata').isMissing ? new Map() : file.at('metadata').texts(),
     editRate: file.at('editRate').time(1),
     sampleRate: file.at('sampleRate').time(1),
-    timeline: readTimeline(file.at('timeline'), sources),
+    timeline: readTimeline(file.at('timeline'), sources, format),
   }
   return { content, sources: new SourceTable(library, sources) }
 }
@@ -77,13 +78,16 @@ function readSource(source: JsonValue, baseFolder: string): Source {
   }
 }
 
-function readTimeline(timeline: JsonValue, sources: Sources): Timeline {
+function readTimeline(timeline: JsonValue, sources: Sources, format: number): Timeline {
   const volume = readKeyframes(timeline.at('volume'), readLevels)
   if (!volume.has(0)) throw timeline.at('volume').damage('a line that begins at 0')
   const canvas = timeline.at('canvas')
   const color = canvas.at('color')
+  // The first format has each point in its place.
+  const readInPlace: FindPoint = point => readDeletionPoint(point, sources, readInPlace)
+  const findPoint = format < 2 ? readInPlace : readDeletions(timeline.at('deletions'), sources)
   return {
-    ...readMedia(timeline, sources),
+    ...readMedia(timeline, sources, findPoint),
     volume,
     effects: timeline.at('effects').items().map(readEffect),
     canvas: {
@@ -100,7 +104,24 @@ function readTimeline(timeline: JsonValue, sources: Sources): Timeline {
   }
 }
 
-function readMedia(part: JsonValue, sources: Sources): Omit<Excerpt, 'volume'> {
+type FindPoint = (entry: JsonValue) => DeletionPoint
+
+/** From the last to the first, so that each finds the points that it holds. None is given out twice. */
+function readDeletions(deletions: JsonValue, sources: Sources): FindPoint {
+  const unclaimed = new Map<number, DeletionPoint>()
+  const claim: FindPoint = entry => {
+    const point = unclaimed.get(entry.time())
+    if (!point) throw entry.damage('one of the deletions')
+    unclaimed.delete(entry.time())
+    return point
+  }
+  for (const [index, point] of [...deletions.items().entries()].reverse()) {
+    unclaimed.set(index, readDeletionPoint(point, sources, claim))
+  }
+  return claim
+}
+
+function readMedia(part: JsonValue, sources: Sources, findPoint: FindPoint): Omit<Excerpt, 'volume'> {
   const sound = readClips<SoundClip>(part.at('sound'), sources, (clip, row) => ({
     ...clip,
     normalization: row.at(3).number(),
@@ -117,11 +138,11 @@ function readMedia(part: JsonValue, sources: Sources): Omit<Excerpt, 'volume'> {
     transcription: readKeyframes(part.at('transcription'), row => row.at(1).text()),
     sections: readKeyframes(part.at('sections'), row => row.at(1).text()),
     paragraphs: readKeyframes(part.at('paragraphs'), row => row.at(1).text()),
-    deletionPoints: readKeyframes(part.at('deletionPoints'), row => readDeletionPoint(row.at(1), sources), 0),
+    deletionPoints: readKeyframes(part.at('deletionPoints'), row => findPoint(row.at(1)), 0),
   }
 }
 
-function readDeletionPoint(point: JsonValue, sources: Sources): DeletionPoint {
+function readDeletionPoint(point: JsonValue, sources: Sources, findPoint: FindPoint): DeletionPoint {
   const removed = point.at('removed')
   const volume = removed.at('volume')
   const span: VolumeSpan = {
@@ -136,7 +157,7 @@ function readDeletionPoint(point: JsonValue, sources: Sources): DeletionPoint {
     .items()
     .map(name => name.text())
   return {
-    removed: { ...readMedia(removed, sources), volume: span },
+    removed: { ...readMedia(removed, sources, findPoint), volume: span },
     carried: textTrackNames.filter(name => carried.includes(name)),
     order: point.at('order').number(),
   }

@@ -14,7 +14,7 @@ import type { VolumeSpan } from '../volume/volumeLine'
  * Raise it when older versions of the application could no longer read the files, and teach `readProjectJson` both.
  * Other programs and our own clean-up of media read `authoringClientName`, `sourceBin` and `metadata`.
  */
-export const FORMAT = 1
+export const FORMAT = 2
 
 export function writeProjectJson(content: ProjectContent, sources: SourceTable, baseFolder: string): string {
   return JSON.stringify(projectData(content, sources, baseFolder))
@@ -42,8 +42,21 @@ export function projectData(content: ProjectContent, sources: SourceTable, baseF
 
 // Rows in place of objects: hours of speech hold tens of thousands of them.
 function timelineData(timeline: Timeline) {
+  // Points stand in one list, and their place in it stands for them: one inside the other, they can lie deeper than
+  // calls and JSON can go. The list grows on the way, so a point comes after the one that holds it.
+  const points: DeletionPoint[] = []
+  const enlist = (point: DeletionPoint) => points.push(point) - 1
+  const media = mediaData(timeline, enlist)
+  const deletions: object[] = []
+  for (const { removed, ...point } of points) {
+    deletions.push({
+      ...point,
+      removed: { ...mediaData(removed, enlist), volume: volumeSpanData(removed.volume) },
+    })
+  }
   return {
-    ...mediaData(timeline),
+    ...media,
+    deletions,
     volume: keyframeRows(timeline.volume, ({ left, right }) => [left, right]),
     effects: timeline.effects.map(effectData),
     canvas: timeline.canvas,
@@ -51,19 +64,15 @@ function timelineData(timeline: Timeline) {
   }
 }
 
-function mediaData(part: Timeline | Excerpt) {
+function mediaData(part: Timeline | Excerpt, enlist: (point: DeletionPoint) => number) {
   return {
     sound: clipRows(part.sound, (clip: SoundClip) => [clip.normalization]),
     pictures: clipRows(part.pictures, (clip: PictureClip) => [clip.held, clip.scaledToFit]),
     transcription: keyframeRows(part.transcription, value => [value]),
     sections: keyframeRows(part.sections, value => [value]),
     paragraphs: keyframeRows(part.paragraphs, value => [value]),
-    deletionPoints: keyframeRows(part.deletionPoints, point => [deletionPointData(point)]),
+    deletionPoints: keyframeRows(part.deletionPoints, point => [enlist(point)]),
   }
-}
-
-function deletionPointData({ removed, ...point }: DeletionPoint): object {
-  return { ...point, removed: { ...mediaData(removed), volume: volumeSpanData(removed.volume) } }
 }
 
 function volumeSpanData({ inside, ...edges }: VolumeSpan) {

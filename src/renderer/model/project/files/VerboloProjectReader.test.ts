@@ -117,7 +117,7 @@ test.each([
   ['with a hole in it', () => ({ ...saved, timeline: {} }), /damaged: project\.timeline/],
   ['with a broken word', () => JSON.stringify(saved).replace('hello\\"}', 'hello'), /damaged.*word at 0\.3/],
   ['that is empty', () => '', /JSON/],
-  ['of a later format', () => ({ ...saved, format: 2 }), /newer version/],
+  ['of a later format', () => ({ ...saved, format: 99 }), /newer version/],
 ])('a file %s is explained', async (_, content, reason) => {
   workspace.dialogs.answerNext('OK')
   expect(await read(content())).toMatch(reason)
