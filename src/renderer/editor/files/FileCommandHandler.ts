@@ -56,9 +56,11 @@ export class FileCommandHandler {
 
   promptImportFile(sceneStart: number | null = null): Promise<void> {
     return this.dialogs.takeOrJoin('import', async () => {
+      const { project } = this.editor
       const folder = Settings.importAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
       const path = await chooseFile(folder, [...fileFilters.import, ...fileFilters.all])
-      if (path) await this.importFile(path, sceneStart)
+      // A second start may have opened another project meanwhile, whose scene the file would replace.
+      if (path && !project.isDisposed) await this.importFile(path, sceneStart)
     })
   }
 

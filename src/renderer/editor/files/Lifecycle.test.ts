@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../../foundation/settings/Settings'
@@ -59,6 +59,22 @@ test('opening the same file again goes back to what was saved, for good', async 
   expect([page.text, editor.project.isDirty()]).toEqual(['one two three', false])
   await editor.saving.saveOrSaveAs()
   expect([page.takeMessages(), await countBackups(page.folder)]).toEqual([[question], 0])
+})
+
+test('missing media are reported only of a project that is shown', async () => {
+  const page = await openSavedEditor()
+  const { lifecycle, project } = page.editor
+  rmSync(project.audioModel.getSources()[0])
+  const reader = new VerboloProjectReader(page.file)
+  const read = reader.read.bind(reader)
+  vi.spyOn(reader, 'read').mockImplementationOnce(() => read().finally(() => page.delete('one')))
+  const report = vi.spyOn(reader, 'reportMediaProblems')
+  page.answer('Cancel')
+  await lifecycle.readProject(reader)
+  expect(report).not.toHaveBeenCalled()
+  page.answer("Don't Save", 'OK')
+  await lifecycle.readProject(reader)
+  await expect.poll(() => page.dialogs.shown.at(-1)?.message).toContain('Some media')
 })
 
 test('a backup opens as unsaved, also when its link is broken, and isn’t offered after it was given up', async () => {
@@ -138,6 +154,14 @@ test.each([
   [
     'a backup is damaged',
     (folder: string) => writeFileSync(join(folder, 'Backup', 'old.verbolo'), '{'),
+    false,
+  ],
+  [
+    'its media folder is a link',
+    (folder: string) => {
+      renameSync(join(folder, 'Project Data'), join(folder, '..', 'Documents'))
+      symlinkSync(join(folder, '..', 'Documents'), join(folder, 'Project Data'))
+    },
     false,
   ],
 ])('closing cleans up what nothing needs, when %s', async (_, damage, deletes) => {

@@ -180,6 +180,7 @@ export class Lifecycle {
       // What comes from a backup isn't in the project's file yet.
       if (source !== destination) project.updateTimeStamp(true)
       if (!(await this.install(project, false, consent))) return err(UserCanceledError)
+      reader.reportMediaProblems(project)
       forgetScriptIdeas()
       if (project.fileOnDisk) addRecentProject(project.fileOnDisk)
       return ok(project)

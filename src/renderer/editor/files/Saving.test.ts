@@ -86,6 +86,7 @@ test.each([
   page.answer(join(page.projects, 'Copy.verbolo'), 'OK')
   expect([await saving.saveAs(), await look()]).toEqual([false, before])
   expect(page.takeMessages().at(-1)).toEqual(noSpace)
+  expect(list(page.projects)).not.toContain('Copy')
 })
 
 test('Save As copies a saved project without its link, and leaves the old one as it was saved', async () => {

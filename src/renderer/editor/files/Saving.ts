@@ -54,12 +54,8 @@ export class Saving {
     return this.turns.takeOrJoin('save as', () => this.askAndSaveAs({ unlinks: this.isSavedAndLinked }))
   }
 
+  /** The user hasn't chosen this folder, so it doesn't become the place for their other projects. */
   saveAsWithTarget(folder: string): Promise<boolean> {
-    return this.turns.take(() => this.saveToChosen(folder, false))
-  }
-
-  /** Into a folder that the video editor is going to take, and that is no place for the user's other projects. */
-  saveForHandOver(folder: string): Promise<boolean> {
     return this.turns.take(() => this.saveTo(folder, this.editor.project.metadata.continuousEditing()))
   }
 
@@ -114,11 +110,7 @@ export class Saving {
 
   private async askAndSaveAs({ unlinks = false, message }: { unlinks?: boolean; message?: string }) {
     const folder = await promptSaveAs(this.editor.project.name, message)
-    return folder !== null && this.saveToChosen(folder, unlinks)
-  }
-
-  private async saveToChosen(folder: string, unlinks: boolean): Promise<boolean> {
-    if (!(await this.saveTo(folder, unlinks))) return false
+    if (folder === null || !(await this.saveTo(folder, unlinks))) return false
     updateProjectsLocation(dirname(folder))
     await this.sync()
     return true
@@ -154,6 +146,7 @@ export class Saving {
     } catch (error) {
       writer.takeBackMedia()
       returnToOldPlace()
+      await writer.removeCopies()
       throw error
     }
     await autoSaver.removeAutoSaves(oldTime)

@@ -90,7 +90,7 @@ async function saveForLocalSession({ project, saving }: ProjectEditor): Promise<
   await makeDirectory(recordings.value)
   const parent = await mkdtemp(join(recordings.value, 'export-'))
   const name = toFileName(shortenFileName(project.name ?? '', LONGEST_FOLDER_NAME)) || 'Untitled'
-  if (await saving.saveForHandOver(join(parent, name))) return true
+  if (await saving.saveAsWithTarget(join(parent, name))) return true
   await removeDirectory(parent, false, true)
   return false
 }

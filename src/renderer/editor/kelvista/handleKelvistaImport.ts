@@ -17,6 +17,8 @@ import {
   join,
   makeDirectorySafe,
 } from '../../foundation/system/files'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ProjectEditor } from '../ProjectEditor'
 
@@ -61,10 +63,17 @@ async function importIntoLocalSession(editor: ProjectEditor, media: KelvistaImpo
   const name = getFileNameWithoutExtension(media.sourceAudioFile)
   if (['', '.', '..'].includes(name) || !(await existsAndHasAccess(entry))) return err('fs-error')
   const folder = join(entry, name)
-  const found = await findWhatLiesAt(getOutputProjectFilePath(folder), sessionId)
+  const file = getOutputProjectFilePath(folder)
+  const found = await findWhatLiesAt(file, sessionId)
   // It was saved, and its first sync didn't get as far as the map.
-  if (found === 'this session') return open(getOutputProjectFilePath(folder))
+  if (found === 'this session') return open(file)
   if (found === 'something else' || (await makeDirectorySafe(folder)).isErr()) return err('fs-error')
+  // After a crash before the first save the work is in this folder's backups, where no start looks for it.
+  const backup = await ProjectReaderFactory.tryOpenBackupWithPrompt(file)
+  if (backup) {
+    const read = await editor.lifecycle.readProject(backup)
+    return read.isOk() || read.error === UserCanceledError ? done : err('project-open')
+  }
 
   return attempt('project-load', async () => {
     if (!(await editor.lifecycle.loadNewProject())) return

@@ -6,7 +6,7 @@ import {
   getSafeVerboloProjectPathForSessionMapEntry,
 } from '../../export/kelvista/sessions/sessionProjects'
 import { sendCommand } from '../../foundation/commands/commandBus'
-import { dirname, existsAndHasAccess, isInside, join, relative } from '../../foundation/system/files'
+import { dirname, existsAndHasAccess, getSize, isInside, join, relative } from '../../foundation/system/files'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ProjectEditor } from '../ProjectEditor'
 
@@ -65,13 +65,14 @@ async function findNewFolder(sessionId: string, sessionMap: string, name: string
 
 /**
  * The old and new paths of the media in the project's folder. What was recorded after the video editor took its copy
- * is only in the old folder: it keeps its path, and the save brings it along.
+ * is only in the old folder, and a copy may be cut short: such media keep their paths, and the save brings them along.
  */
 async function findArrivedMedia(project: VerboloProject, oldFolder: string, newFolder: string) {
   const arrived = new Map<string, string>()
   for (const source of project.audioModel.getSources().filter(source => isInside(oldFolder, source))) {
     const moved = join(newFolder, relative(oldFolder, source))
-    if ((await existsAndHasAccess(moved)) || !(await existsAndHasAccess(source))) arrived.set(source, moved)
+    const isGone = !(await existsAndHasAccess(source))
+    if (isGone || (await getSize(moved)) === (await getSize(source))) arrived.set(source, moved)
   }
   return arrived
 }

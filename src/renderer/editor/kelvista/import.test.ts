@@ -112,3 +112,31 @@ test('who keeps the open project doesn’t get the session’s map into it', asy
   await page.sendClip()
   expect([page.text, page.editor.project.metadata.getKVBSessionMapPath()]).toEqual(['one three', ''])
 })
+
+test.each(['v1/norvaneAudioImport?filePath', 'v2/norvaneAudioImport?protocolDataPath'])(
+  'a share in %s is looked at only when the user agrees',
+  async start => {
+    const page = await openWithClip(false)
+    const { project } = page.editor
+    page.answer('Cancel')
+    await page.follow(`zeredazadoziro://${start}=//server/share/a`)
+    expect(page.takeMessages()).toEqual([expect.stringContaining('//server/share/a')])
+    expect(page.editor.project).toBe(project)
+  },
+)
+
+test('the edits of a session that never got to its first save come back with its media', async () => {
+  const page = await openWithClip(true)
+  const { editor } = page
+  await page.sendClip()
+  editor.project.audioEdits.rippleDelete(0, editor.project.editIndex(0.25))
+  await editor.autoSaver.backUpNow()
+  // As a crash does, this leaves the backups.
+  editor.quitWithoutPrompt = true
+  await editor.lifecycle.loadNewProject()
+  page.answer('Auto-saved')
+  await page.sendClip()
+  await editor.saving.saveOrSaveAs()
+  const { editList } = page.kelvista.readSession('s1', page.sessionMapFile)
+  expect(editList.segments).toEqual([{ from: 176_400_000, duration: 352_800_000 }])
+})

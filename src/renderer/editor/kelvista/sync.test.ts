@@ -5,9 +5,10 @@ import {
   renameSync,
   rmSync,
   symlinkSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { KelvistaModel } from '../../model/project/engine/KelvistaModel'
 import { readSound, record } from '../../model/project/testing/openWorkspace'
@@ -93,10 +94,12 @@ test.each(['v3', 'v4'] as const)(
   },
 )
 
-test('a session that moves again is followed, with what was recorded since it was copied', async () => {
+test('a session that moves again is followed, with the sound that its copy lacks', async () => {
   const page = await openLinked('v4')
   const { project } = page.editor
   const map = page.kelvista.copyProject(page.sessionId, project.fileOnDisk!, 'Other Film')
+  const [recording] = project.audioModel.getSources()
+  truncateSync(join(page.home, 'Other Film/Session/Talk/Project Data', basename(recording)), 1000)
   await record(project, 'four 0.25')
   const sound = await readSound(project)
   page.kelvista.reportMove(page.sessionMap, map)

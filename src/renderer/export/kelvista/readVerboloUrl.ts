@@ -2,6 +2,7 @@ import { err, ok, type Result } from 'neverthrow'
 import { norvaneAudioImport } from '../../foundation/constants'
 import { readFile } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import { confirmNetworkSources } from '../../model/project/files/mediaMessages'
 
 /** Media that the video editor sends. Any web page can send such an address too. */
 export interface KelvistaImportData {
@@ -20,6 +21,11 @@ const checkIfProtocolIsVersion = (url: URL, version: string) =>
   url.host === version || url.pathname.endsWith(`${version}/${norvaneAudioImport}`)
 
 export async function readVerboloUrl(url: URL): Promise<Read> {
+  try {
+    await confirmNetworkSources(['filePath', 'protocolDataPath'].map(key => url.searchParams.get(key) ?? ''))
+  } catch (error) {
+    return err(getErrorFromUnknown(error))
+  }
   if (checkIfProtocolIsVersion(url, 'v1')) return v1VerboloProtocolReader(url)
   if (checkIfProtocolIsVersion(url, 'v2')) return v2VerboloProtocolReader(url)
   return err(new Error('Protocol not implemented'))

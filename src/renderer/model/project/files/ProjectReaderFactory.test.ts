@@ -47,6 +47,7 @@ async function openSavedProject() {
     const reader = (await ProjectReaderFactory.createReader(path))._unsafeUnwrap()
     const opened = (await reader.read())._unsafeUnwrap()
     onTestFinished(() => opened.dispose())
+    reader.reportMediaProblems(opened)
     const sound = await readSound(opened)
     return {
       words: opened.transcript.items.map(item => item.displayText).join(' '),

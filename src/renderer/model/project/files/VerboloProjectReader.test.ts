@@ -27,8 +27,10 @@ beforeEach(() => {
 /** What the reader makes of other contents of the file. */
 async function read(content: unknown) {
   writeFileSync(file, typeof content === 'string' ? content : JSON.stringify(content))
-  const project = await new VerboloProjectReader(file).read()
+  const reader = new VerboloProjectReader(file)
+  const project = await reader.read()
   if (project.isErr()) return project.error.message
+  reader.reportMediaProblems(project.value)
   onTestFinished(() => project.value.dispose())
   return project.value
 }

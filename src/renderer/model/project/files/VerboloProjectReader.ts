@@ -17,7 +17,7 @@ import {
   reportShortenedMedia,
   reportUnfinishedRecordings,
 } from './mediaMessages'
-import type { ProjectFile } from './ProjectFile'
+import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 import { readVersion, rememberVersion } from './projectFileOfOthers'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
 import { upgradeMetadata } from './upgrades/upgradeMetadata'
@@ -29,6 +29,8 @@ export interface ProjectReader {
   readonly destProjectFilePath: string | null
   /** Never throws. `UserCanceledError` when the user didn't want to open it after all. */
   read(): Promise<Result<VerboloProject, Error>>
+  /** For the project that was read, once it is shown. Doesn't wait for the user. */
+  reportMediaProblems(project: VerboloProject): void
 }
 
 /** The user has been told of it already. */
@@ -59,6 +61,8 @@ export class VerboloProjectReader implements ProjectReader {
   private readonly projectName: string | null
   private readonly transcriptPaths: readonly string[]
   private readonly sourceEditList?: string
+  /** Of the project's own file, when it was read. */
+  private savedTime: number | null = null
 
   constructor(sourceProjectFilePath: string, options: ReaderOptions = {}) {
     const name = getProjectName(sourceProjectFilePath)
@@ -84,23 +88,27 @@ export class VerboloProjectReader implements ProjectReader {
       const version = this.destProjectFilePath && (await readVersion(this.destProjectFilePath))
       const text = await readFile(this.sourceProjectFilePath)
       const file = await this.orExplain(() => parse(text))
-      await confirmNetworkSources(file)
+      await confirmNetworkSources([...getSourcesOfProjectFile(file), file.metadata?.kvbSessionMapPath ?? ''])
       refuseOtherAuthors(file)
       const onLostWords = () => showErrorDialog(strings.errorMessage.readProjectBadTranscript)
       const project = await this.orExplain(() => this.build(text, file, onLostWords))
       this.loadEditList(project)
-      void reportMissingMedia(project)
-      void reportShortenedMedia(project)
       if (version) {
         // The backups of a folder are those of all projects in it.
         const isForeign = this.sourceProjectFilePath !== this.destProjectFilePath
         rememberVersion(project, { ...version, isForeign })
-        void reportUnfinishedRecordings(this.dataDirectory, version.time)
+        this.savedTime = version.time
       }
       return ok(project)
     } catch (error) {
       return err(explainFileError(error))
     }
+  }
+
+  reportMediaProblems(project: VerboloProject): void {
+    void reportMissingMedia(project)
+    void reportShortenedMedia(project)
+    if (this.savedTime !== null) void reportUnfinishedRecordings(this.dataDirectory, this.savedTime)
   }
 
   /** Tries all that `read` does with the file. It tells the user nothing, and touches no media. */

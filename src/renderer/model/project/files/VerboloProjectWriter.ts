@@ -1,12 +1,19 @@
 import { err, ok, type Result } from 'neverthrow'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
-import { dirname, makeDirectory, unlinkIfExists } from '../../../foundation/system/files'
+import {
+  dirname,
+  existsAndHasAccess,
+  makeDirectory,
+  unlinkFilesAndRemoveDirectory,
+  unlinkIfExists,
+} from '../../../foundation/system/files'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import type { ProgressCallback } from '../export/ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia, isIn } from './gatherMedia'
+import { isReadable } from './mediaFiles'
 import { reportMissingMedia, reportRefusedMedia } from './mediaMessages'
 import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
@@ -29,8 +36,10 @@ const unfinishedOperations = new WeakMap<VerboloProject, 'copy' | 'move'>()
 export class VerboloProjectWriter {
   private readonly project: VerboloProject
   private readonly fileOp: FileOperation
-  /** Of the media that this writer has brought into the project's folder, by their new paths. */
+  /** Of the files that this writer has brought into the project's folder, by their new paths. */
   private readonly oldPaths = new Map<string, string>()
+  private readonly madeFolders: string[] = []
+  private hasWrittenProjectFile = false
 
   constructor(project: VerboloProject, fileOp: FileOperation) {
     this.project = project
@@ -56,8 +65,17 @@ export class VerboloProjectWriter {
   /** After a write that failed: the project plays its media from where they were, which only a success removes. */
   takeBackMedia(): void {
     for (const [newPath, oldPath] of this.oldPaths) this.project.audioModel.updateSourcePath(newPath, oldPath)
-    this.oldPaths.clear()
     unfinishedOperations.delete(this.project)
+  }
+
+  /** After `takeBackMedia`: the copies go, and the folders that were made for them. Never fails. */
+  async removeCopies(): Promise<void> {
+    if (this.hasWrittenProjectFile) return
+    for (const [newPath, oldPath] of this.oldPaths) {
+      // The write may have failed because the other disk is gone.
+      if (await isReadable(oldPath)) await unlinkIfExists(newPath)
+    }
+    for (const folder of this.madeFolders.toReversed()) await unlinkFilesAndRemoveDirectory(folder)
   }
 
   private async writeNow(projectFilePath?: string): Promise<Result<number, ProjectWriteError>> {
@@ -86,6 +104,7 @@ export class VerboloProjectWriter {
     const moved = isProjectFile ? await this.gatherMedia() : []
     if (isProjectFile) await keepVersionOfOthers(project, target)
     const savedState = await this.save(target, baseFolder)
+    this.hasWrittenProjectFile = isProjectFile
     await dateAsNewest(target, project)
     if (isProjectFile) rememberVersion(project, await readVersion(target))
     // Also what was known to be missing, when this is a copy: it lacks that, too.
@@ -96,7 +115,9 @@ export class VerboloProjectWriter {
   private async makeFolders(target: string): Promise<void> {
     const { project } = this
     for (const folder of [project.getProjectBaseDirectory(), dirname(target), project.storageDirectory]) {
-      if (folder) await makeDirectory(folder)
+      if (!folder) continue
+      if (!(await existsAndHasAccess(folder))) this.madeFolders.push(folder)
+      await makeDirectory(folder)
     }
   }
 

@@ -1,6 +1,13 @@
 import { ResultAsync } from 'neverthrow'
 import { fileExtensions, fileNames } from '../../../foundation/constants'
-import { dirname, getChildFiles, getExtension, join, unlinkIfExists } from '../../../foundation/system/files'
+import {
+  dirname,
+  getChildFiles,
+  getExtension,
+  getFileLinkInfo,
+  join,
+  unlinkIfExists,
+} from '../../../foundation/system/files'
 import {
   getBackupProjectSources,
   getCurrentProjectSources,
@@ -14,7 +21,10 @@ import {
  */
 export async function cleanupProjectData(projectFile: string): Promise<void> {
   const folder = dirname(projectFile)
-  const files = await getChildFiles(join(folder, fileNames.projectData)).unwrapOr([])
+  const dataFolder = join(folder, fileNames.projectData)
+  // It may lead to a folder that other projects share, and in a project that somebody has sent, to any folder.
+  if ((await getFileLinkInfo(dataFolder).catch(() => null))?.isSymbolicLink) return
+  const files = await getChildFiles(dataFolder).unwrapOr([])
   if (files.length === 0) return
   const sources = await ResultAsync.combine([
     // A project file that has vanished isn't listed among those of its folder, but may come back.

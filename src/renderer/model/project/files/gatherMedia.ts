@@ -62,6 +62,7 @@ export async function gatherMedia(
     if (await getFileLinkInfo(destination)) continue
     await getTransfer(source)(source, destination)
     brought.push(source)
+    onNewPath(source, destination)
   }
 
   // Asked anew each time: a recording or an import may end while others are being copied.

@@ -5,11 +5,10 @@ import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { isReadable, isUnfinishedRecording } from './mediaFiles'
-import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
 /** Opening a file on a share tells its server who is asking. Throws `UserCanceledError` when the user won't have it. */
-export async function confirmNetworkSources(file: ProjectFile): Promise<void> {
-  const sources = getSourcesOfProjectFile(file).filter(path => /^[\\/]{2}/.test(path))
+export async function confirmNetworkSources(paths: readonly string[]): Promise<void> {
+  const sources = paths.filter(path => /^[\\/]{2}/.test(path))
   if (sources.length === 0) return
   const { title, detail } = strings.errorMessage.readProjectNetworkSources
   const { response } = await showMessageBox({

@@ -89,8 +89,10 @@ export async function saveAs(project: VerboloProject, folder: string): Promise<v
 }
 
 export async function open(file: string): Promise<VerboloProject> {
-  const project = await new VerboloProjectReader(file).read()
+  const reader = new VerboloProjectReader(file)
+  const project = await reader.read()
   if (project.isErr()) throw project.error
+  reader.reportMediaProblems(project.value)
   return project.value
 }
 
