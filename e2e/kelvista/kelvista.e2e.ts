@@ -3,6 +3,7 @@ import { existsSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'n
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { readJson } from '../../src/renderer/editor/kelvista/testing/TestKelvista'
+import { chooseFromMenu } from '../application/chooseFromMenu'
 import type { Desktop, StartOptions } from '../application/Desktop'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from '../editor/EditorWindow'
@@ -66,10 +67,19 @@ test('a linked project loses nothing by a kill in its sync, and the next save me
   expect(await window.readText()).toBe('one three four')
   await window.button('Sync Settings').click()
   await window.button('Edit Media Only').click()
+  await window.page.getByLabel('Edit Settings').click()
+  await window.page.getByText('Advanced Editing').click()
+  // The options begin with choices of their own, which a cancel must not leave to the next sync.
+  await chooseFromMenu(window.page, 'File', 'Export', 'Export to Kelvista…')
+  await window.page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  await window.waitForDocument()
   await window.page.getByRole('button', { name: 'Sync', exact: true }).click()
   await expect.poll(() => readFileSync(editList, 'utf8')).toMatch(/}$/)
   expect(kelvista.compareCuts(order.verboloEditedWavPath, order.linkingSessionID)).toBeLessThan(0.05)
-  expect(readJson(payload).editBehavior).toBe('editMediaOnly')
+  expect(readJson(payload)).toMatchObject({
+    editBehavior: 'editMediaOnly',
+    syncEditPointBehavior: 'syncSeparatesMedia',
+  })
 
   await window.waitForDocument()
   await window.button('Sync Settings').click()

@@ -21,7 +21,7 @@ export interface Fenra {
   transcodeToWAV(source: string, destination: string, sampleRate: number): Promise<boolean>
   /** `modelFiles` are the eight files of an installed model, in the order of `protocols/alignerModels.ts`. */
   createAligner(modelFiles: readonly string[]): Aligner
-  createRegistry(path: string): ProjectRegistry
+  createRegistry(path: string): KVBProjectRegistry
 }
 
 /** Text keyframes, at most one per time, each holding until the next and the last until the project's end. */
@@ -377,7 +377,7 @@ export interface Aligner {
 }
 
 /** Where the video editor has moved its sessions. */
-export interface ProjectRegistry {
+export interface KVBProjectRegistry {
   /**
    * For a session map or a project file: the session map at the new place, or "" when the session has ended. The id is
    * below 0 when nothing is known. Throws when the registry can't be read.

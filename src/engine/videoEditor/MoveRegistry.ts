@@ -1,4 +1,4 @@
-import type { ProjectRegistry } from '../Fenra'
+import type { KVBProjectRegistry } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import { JsonValue } from '../project/file/JsonValue'
 import { isSamePath } from '../project/sources/mediaPaths'
@@ -18,7 +18,7 @@ const LOOK_INTERVAL = 500
  *
  * Ids grow. An empty `to` says that the session has ended.
  */
-export class MoveRegistry implements ProjectRegistry {
+export class MoveRegistry implements KVBProjectRegistry {
   private readonly path: string
   private readonly files: FileAccess
   private callback: (() => void) | null = null

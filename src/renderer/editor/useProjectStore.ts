@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
+import { levelToDb } from '../foundation/media/levels'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SegmentCache } from '../model/project/waveform/segmentCache'
 import { hasSameContent } from '../model/transcript/hasSameContent'
@@ -111,7 +112,7 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     continuousEditing: metadata.continuousEditing(),
     sampleRate: project.sampleRate,
     outputDb: project.getOutputDb() || 0,
-    inputDb: projectEditor.microphone.inputDb,
+    inputDb: levelToDb(projectEditor.microphone.getInputGain()),
     samplesPerSegment,
     audioDataCache: project.getCache(samplesPerSegment),
     projectHasVisual: audioModel.hasVisual,

@@ -1,3 +1,4 @@
+import { setCommandStatesOrEnabledToState } from '../../foundation/commands/commandStates'
 import type { CommandState, MainCommandName } from '../../foundation/commands/commandTable'
 
 /** All that decides whether a command may run. */
@@ -40,7 +41,7 @@ export interface EditorFacts {
 type Rule = [state: CommandState | boolean, ...commands: MainCommandName[]]
 
 /** A state, then the commands that get it. Commands that aren't named keep theirs. */
-export function applyCommandRules(facts: EditorFacts): [MainCommandName, CommandState | boolean][] {
+export function updateCommands(facts: EditorFacts): void {
   const { isStopped, isPlaying, isScripting, isTranscribing, isInputFocused, hasSelection } = facts
   const hasContent = isStopped && !facts.isEmpty
   const canEdit = hasContent && !isInputFocused
@@ -113,7 +114,8 @@ export function applyCommandRules(facts: EditorFacts): [MainCommandName, Command
     [isStopped && facts.hasWords && hasSelection, 'exportTranscriptSelection'],
     [isStopped && facts.hasWords && facts.isLinked, 'terminateKelvistaSyncSession'],
   ]
-  return rules.flatMap(([state, ...commands]) =>
+  const states = rules.flatMap(([state, ...commands]) =>
     commands.map((command): [MainCommandName, CommandState | boolean] => [command, state]),
   )
+  setCommandStatesOrEnabledToState(...states)
 }

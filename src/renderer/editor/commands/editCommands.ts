@@ -10,11 +10,9 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { thenPause } from './thenPause'
 
 const texts = strings.edit
-const fillerTexts = strings.suggestedEdits.fillerWords
 
 export function createEditCommands(editor: ProjectEditor): CommandHandlers {
   const { editing, script } = editor
-  const suggestedEdits = () => editor.project.suggestedEdits
   return {
     selectAll: () => runInEitherMode(editor, 'selectAll'),
     toggleScriptingMode: () => script.toggleScriptingMode(),
@@ -46,15 +44,11 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
       normalizeSection: () =>
         runWithDelayedProgressAsync(texts.normalizeProgress, () => normalizeSection(editor.project)),
 
-      deleteFillerWords: () => suggestedEdits().deleteAllFillerWords(),
-      silenceFillerWords: () =>
-        runWithDelayedProgress(fillerTexts.silenceFillerProgress, () =>
-          suggestedEdits().silenceAllFillerWords(),
-        ),
-      silencePauses: () =>
-        runWithDelayedProgress(fillerTexts.silencePausesProgress, () => suggestedEdits().silenceAllPauses()),
+      deleteFillerWords: () => editing.onDeleteAllFillerWords(),
+      silenceFillerWords: () => editing.onSilenceAllFillerWords(),
+      silencePauses: () => editing.onSilenceAllPauses(),
       shortenPauses: (_event, longerThanSeconds: number, targetSeconds: number) =>
-        suggestedEdits().shortenAllPauses(longerThanSeconds, targetSeconds),
+        editing.onShortenPauses(longerThanSeconds, targetSeconds),
     }),
   }
 }

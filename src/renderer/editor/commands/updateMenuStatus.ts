@@ -1,4 +1,3 @@
-import { setCommandStatesOrEnabledToState } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
 import { rememberLast } from '../../foundation/values/rememberLast'
 import type { Transcript } from '../../model/transcript/Transcript'
@@ -8,7 +7,7 @@ import { getWindowDimensionsState } from '../../stores/useWindowDimensions'
 import { countSuggestedEdits } from '../edits/countSuggestedEdits'
 import type { ProjectEditor } from '../ProjectEditor'
 import { useProjectStore } from '../useProjectStore'
-import { applyCommandRules, type EditorFacts } from './commandRules'
+import { type EditorFacts, updateCommands } from './commandRules'
 
 let lastFacts: EditorFacts | undefined
 
@@ -20,7 +19,7 @@ export function updateMenuStatus(): void {
   const names = Object.keys(facts) as (keyof EditorFacts)[]
   if (names.every(name => facts[name] === lastFacts?.[name])) return
   lastFacts = facts
-  setCommandStatesOrEnabledToState(...applyCommandRules(facts))
+  updateCommands(facts)
 }
 
 function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {

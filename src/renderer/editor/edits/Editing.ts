@@ -2,10 +2,14 @@ import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalyti
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
+import type { FillerMode } from '../../model/transcript/TranscriptItem'
+import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
+import { runWithDelayedProgress } from '../../stores/progressRequests'
 import type { ProjectEditor } from '../ProjectEditor'
 
 const INSERTED_SILENCE_IN_SECONDS = 0.5
+const texts = strings.suggestedEdits.fillerWords
 
 /**
  * The edits of what is selected. The project makes the change; here stands which one, and where selection and
@@ -143,6 +147,26 @@ export class Editing {
       if (end <= time) return
       selectionManager.setSelection(start >= time ? start + insertedDuration : start, end + insertedDuration)
     })
+  }
+
+  // --- Filler words and pauses, of the whole project
+
+  onDeleteAllFillerWords(mode?: FillerMode): Promise<void> {
+    return this.editor.project.suggestedEdits.deleteAllFillerWords(mode)
+  }
+
+  onSilenceAllFillerWords(): void {
+    const { suggestedEdits } = this.editor.project
+    runWithDelayedProgress(texts.silenceFillerProgress, () => suggestedEdits.silenceAllFillerWords())
+  }
+
+  onSilenceAllPauses(): void {
+    const { suggestedEdits } = this.editor.project
+    runWithDelayedProgress(texts.silencePausesProgress, () => suggestedEdits.silenceAllPauses())
+  }
+
+  onShortenPauses(longerThanSeconds: number, targetSeconds: number): void {
+    this.editor.project.suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds)
   }
 
   // --- Words

@@ -106,6 +106,7 @@ export class Lifecycle {
       if (!consent) return false
       const { project, autoSaver } = this.editor
       this.hasClosed = true
+      void this.editor.microphone.stopMicListener()
       this.editor.kelvista.endSessionIfNeverSaved()
       autoSaver.dispose()
       if (consent.givesUpWork) await giveUpBackups(project, autoSaver)

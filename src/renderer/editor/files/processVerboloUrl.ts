@@ -12,8 +12,13 @@ import type { ProjectEditor } from '../ProjectEditor'
 const deepLinkTargets = ['generateAudio', 'generateScript', 'generateAvatar', 'audioEffects'] as const
 type DeepLinkTarget = (typeof deepLinkTargets)[number]
 
-const parseDeepLinkTarget = (url: URL) =>
-  deepLinkTargets.find(target => target === url.searchParams.get('target')) ?? 'noop'
+const isDeepLinkTarget = (value: string | null): value is DeepLinkTarget =>
+  deepLinkTargets.some(target => target === value)
+
+function parseDeepLinkTarget(url: URL): DeepLinkTarget | 'noop' {
+  const target = url.searchParams.get('target')
+  return isDeepLinkTarget(target) ? target : 'noop'
+}
 
 /** Follows an address of our own scheme. Any web page can send one, so nothing in it is trusted. */
 export async function processVerboloUrl(

@@ -1,5 +1,5 @@
 import { err, ok } from 'neverthrow'
-import type { ProjectRegistry } from '../../../engine/Fenra'
+import type { KVBProjectRegistry } from '../../../engine/Fenra'
 import { updateKVBContinuousEditingFilesLegacy } from '../../export/kelvista/legacy/legacyRefresh'
 import { updateKVBContinuousEditingFilesV4 } from '../../export/kelvista/localSession/localRefresh'
 import type { KelvistaSyncOptions } from '../../export/kelvista/options/KelvistaSyncOptions'
@@ -19,14 +19,13 @@ import { Turns } from '../files/Turns'
 import type { ProjectEditor } from '../ProjectEditor'
 import { exportToKelvista } from './exportToKelvista'
 import { handleKelvistaImport } from './handleKelvistaImport'
-import { handleRegistryChange } from './handleRegistryChange'
+import { initRegistryCallback } from './handleRegistryChange'
 
 /** The editor's dealings with the video editor: handing a project over, keeping it in sync, and taking media in. */
 export class KelvistaLink {
   private readonly editor: ProjectEditor
   private readonly imports = new Turns()
-  private readonly registryChanges = new Turns()
-  private registry: ProjectRegistry | null = null
+  private registry: KVBProjectRegistry | null = null
   private handOver: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
 
   constructor(editor: ProjectEditor) {
@@ -94,16 +93,11 @@ export class KelvistaLink {
     if (!project.fileOnDisk && project.metadata.continuousEditing()) endSession(project)
   }
 
-  /** From now on, whichever project is open follows its session when the video editor moves or ends that. */
+  /** The video editor may move or end a session at any time. */
   initKvbRegistry(): void {
     if (this.registry || !channelFeatures.localSessionMap) return
-    const registry = getFenra().createRegistry(getRegistryPath())
-    registry.setCallback(() => {
-      this.registryChanges
-        .take(() => handleRegistryChange(registry, this.editor))
-        .catch(error => console.error('The project can’t follow its session', error))
-    })
-    this.registry = registry
+    this.registry = getFenra().createRegistry(getRegistryPath())
+    initRegistryCallback(this.registry, this.editor)
   }
 
   dispose(): void {

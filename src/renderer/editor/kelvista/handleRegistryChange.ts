@@ -1,4 +1,4 @@
-import type { ProjectRegistry } from '../../../engine/Fenra'
+import type { KVBProjectRegistry } from '../../../engine/Fenra'
 import { getResolvedPathForId } from '../../export/kelvista/sessions/sessionMap'
 import {
   findWhatLiesAt,
@@ -8,24 +8,52 @@ import {
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { dirname, existsAndHasAccess, getSize, isInside, join, relative } from '../../foundation/system/files'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { Turns } from '../files/Turns'
 import type { ProjectEditor } from '../ProjectEditor'
 
-/** Lets the open project follow its session. Throws when it can't, and the registry's entry stays then. */
-export async function handleRegistryChange(registry: ProjectRegistry, editor: ProjectEditor): Promise<void> {
-  const { fileOnDisk, metadata } = editor.project
-  const sessionId = metadata.getMeta('kvbKelvistaSessionId')
-  const key = metadata.getKVBSessionMapPath() || (sessionId && fileOnDisk)
-  if (!fileOnDisk || !key) return
-  const [registryId, newSessionMapPath] = registry.findLocation(key)
-  if (registryId < 0) return
+type Transition = { registryId: number } & (
+  | { kind: 'terminate' | 'already-at-destination' }
+  | { kind: 'relocate'; sessionID: string; newSessionMapPath: string }
+)
 
+/** From now on, whichever project is open follows its session, one change after the other. */
+export function initRegistryCallback(registry: KVBProjectRegistry, editor: ProjectEditor): void {
+  const changes = new Turns()
+  registry.setCallback(() => {
+    changes
+      .take(() => handleRegistryChange(registry, editor))
+      .catch(error => console.error('The project can’t follow its session', error))
+  })
+}
+
+/** Throws when the project can't follow, and the registry's entry stays then. */
+async function handleRegistryChange(registry: KVBProjectRegistry, editor: ProjectEditor): Promise<void> {
+  const transition = checkProjectLocationMove(registry, editor.project)
+  if (!transition) return
+  await updateVerboloSources(editor, transition)
+  registry.removeOldIds(transition.registryId)
+}
+
+function checkProjectLocationMove(
+  registry: KVBProjectRegistry,
+  { fileOnDisk, metadata }: VerboloProject,
+): Transition | null {
+  const sessionID = metadata.getMeta('kvbKelvistaSessionId')
+  const key = metadata.getKVBSessionMapPath() || (sessionID && fileOnDisk)
+  if (!fileOnDisk || !key) return null
+  const [registryId, newSessionMapPath] = registry.findLocation(key)
+  if (registryId < 0) return null
+  if (newSessionMapPath === '') return { kind: 'terminate', registryId }
+  if (isInside(dirname(newSessionMapPath), fileOnDisk)) return { kind: 'already-at-destination', registryId }
+  if (!sessionID) throw new Error(`Cannot relocate Verbolo project without a KVB session ID: ${fileOnDisk}`)
+  return { kind: 'relocate', registryId, sessionID, newSessionMapPath }
+}
+
+async function updateVerboloSources(editor: ProjectEditor, transition: Transition): Promise<void> {
   // As the user's own quit does, this asks about unsaved edits.
-  if (newSessionMapPath === '') sendCommand('quit')
-  else if (!isInside(dirname(newSessionMapPath), fileOnDisk)) {
-    if (!sessionId) throw new Error(`Cannot relocate Verbolo project without a KVB session ID: ${fileOnDisk}`)
-    await relocateToMappedLocalSession(editor, sessionId, newSessionMapPath)
-  }
-  registry.removeOldIds(registryId)
+  if (transition.kind === 'terminate') sendCommand('quit')
+  if (transition.kind !== 'relocate') return
+  await relocateToMappedLocalSession(editor, transition.sessionID, transition.newSessionMapPath)
 }
 
 async function relocateToMappedLocalSession(editor: ProjectEditor, sessionId: string, sessionMap: string) {
@@ -38,13 +66,21 @@ async function relocateToMappedLocalSession(editor: ProjectEditor, sessionId: st
   if (editor.project !== project || project.fileOnDisk !== oldFile) {
     throw new Error('Verbolo project changed while resolving its new session path')
   }
+  await applyProjectRelocation(editor, newFolder, sessionMap, arrived)
+}
 
+async function applyProjectRelocation(
+  { project, saving }: ProjectEditor,
+  newFolder: string,
+  sessionMap: string,
+  arrived: ReadonlyMap<string, string>,
+) {
   for (const [oldPath, newPath] of arrived) project.audioModel.updateSourcePath(oldPath, newPath)
   project.setOutputDirectory(newFolder)
   // Only now: it is stored relative to the project's folder.
   project.metadata.setMetaValue('kvbSessionMapPath', sessionMap)
   project.updateTimeStamp(false)
-  const written = await editor.saving.saveProject('none')
+  const written = await saving.saveProject('none')
   if (written.isErr()) throw written.error.innerError ?? new Error(written.error.message)
 }
 

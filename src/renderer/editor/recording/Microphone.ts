@@ -1,4 +1,4 @@
-import { dbToLevel, levelToDb } from '../../foundation/media/levels'
+import { dbToLevel } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
 import { Capture } from '../../recording/microphone/Capture'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
@@ -19,8 +19,8 @@ export class Microphone {
     this.editor = editor
   }
 
-  get inputDb(): number {
-    return levelToDb(this.gain)
+  getInputGain(): number {
+    return this.gain
   }
 
   /** The gain isn't the project's: changing it is no edit, and doesn't touch the undo step of a recording. */
@@ -44,23 +44,27 @@ export class Microphone {
     return this.turns.take(async () => {
       const deviceId = isLevelShown() ? Settings.inputDeviceId : null
       if (deviceId === this.micListener?.deviceId && !this.micListener.hasEnded) return
-      await this.micListener?.stop()
-      this.micListener = deviceId ? await this.createMicListener(deviceId) : null
+      await this.stopMicListener()
+      if (deviceId) await this.startMicListener(deviceId)
     })
   }
 
-  private async createMicListener(deviceId: string): Promise<Capture | null> {
-    let listener: Capture | undefined
+  /** Until the next reset. */
+  async stopMicListener(): Promise<void> {
+    const listener = this.micListener
+    this.micListener = null
+    await listener?.stop()
+  }
+
+  private async startMicListener(deviceId: string): Promise<void> {
     try {
-      if (!(await checkMicAccess())) return null
+      if (!(await checkMicAccess())) return
       const gainNode = this.getGainNodes().level
-      listener = await Capture.open(this.editor.audioContext, { gainNode, deviceId })
-      listener.start()
-      return listener
+      this.micListener = await Capture.open(this.editor.audioContext, { gainNode, deviceId })
+      this.micListener.start()
     } catch (error) {
       console.error('Could not listen to the microphone', error)
-      await listener?.stop()
-      return null
+      await this.stopMicListener()
     }
   }
 

@@ -20,10 +20,10 @@ export class ScriptEditing {
 
   /** Completes when changed sentences of generated scenes have been spoken again. */
   toggleScriptingMode(): Promise<void> {
-    return new Promise(resolve => this.inTurn(() => resolve(this.toggle())))
+    return new Promise(resolve => this.inTurn(() => resolve(this.handleModeToggle())))
   }
 
-  private async toggle(): Promise<void> {
+  private async handleModeToggle(): Promise<void> {
     const { project, playback, speech } = this.editor
     playback.pause()
     if (!getUiOptionsState().scriptingMode) return enterScriptingMode(project, playback.getPlaybackEditTime())

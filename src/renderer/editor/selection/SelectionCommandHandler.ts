@@ -12,7 +12,12 @@ import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { addPronunciationSourceWord } from '../../voice/pronunciations/storedPronunciations'
 import type { ProjectEditor } from '../ProjectEditor'
-import { findVerticallyAdjacentItem, findWordAtPoint, findWordWithinSections } from './hitTests'
+import {
+  findWordAtPoint,
+  findWordWithinSections,
+  getAdjacentTop,
+  getVerticallyAdjacentWordFromCoordinates,
+} from './hitTests'
 
 const { fontString } = scriptItemStyling
 
@@ -73,7 +78,12 @@ export class SelectionCommandHandler {
   getVerticallyAdjacentWord(up: boolean, word: TranscriptItem): TranscriptItem | null {
     const box = findWordWithinSections(this.sectionGeometries, word)
     if (!box) return null
-    const hit = findVerticallyAdjacentItem(this.sectionGeometries, box, box.item.x + box.item.width / 2, up)
+    const top = getAdjacentTop(this.sectionGeometries, box, up)
+    return this.getTranscriptItemFromCoordinates(box.item.x + box.item.width / 2, top)
+  }
+
+  getTranscriptItemFromCoordinates(left: number, top: number): TranscriptItem | null {
+    const hit = getVerticallyAdjacentWordFromCoordinates(this.sectionGeometries, left, top)
     return (typeof hit === 'string' ? this.editor.transcript[hit] : hit?.word) ?? null
   }
 
@@ -89,7 +99,8 @@ export class SelectionCommandHandler {
     if (!box) return null
     const { x, leadingSpace } = box.item
     const left = x + leadingSpace + getTextWidth(word.displayText.slice(0, letterIndex), fontString)
-    const hit = findVerticallyAdjacentItem(this.sectionGeometries, box, left, up, verticalOffset)
+    const top = getAdjacentTop(this.sectionGeometries, box, up, verticalOffset)
+    const hit = getVerticallyAdjacentWordFromCoordinates(this.sectionGeometries, left, top)
     if (!hit) return null
     if (hit === 'first') return { wordIndex: 0, letterIndex: 0 }
     if (hit === 'last') {

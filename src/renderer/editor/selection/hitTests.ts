@@ -33,17 +33,25 @@ export function findWordWithinSections(sections: Sections, word: TranscriptItem)
   return null
 }
 
-/** What lies straight above or below a word's line; "first" and "last" are beyond the document's ends. */
-export function findVerticallyAdjacentItem(
+/** The height that lies straight above or below a word's line. */
+export function getAdjacentTop(
   sections: Sections,
   { section, line }: WordBox,
-  left: number,
   up: boolean,
   distance = lineHeight,
-): ScriptLineItem | 'first' | 'last' | null {
+): number {
   const previous = up && line === section.lines[0] ? sections[sections.indexOf(section) - 1] : undefined
   const middle = section.top + line.top + lineHeight / 2
-  const top = previous ? previous.bottom - lineHeight / 2 : middle + (up ? -distance : distance)
+  return previous ? previous.bottom - lineHeight / 2 : middle + (up ? -distance : distance)
+}
+
+/** "first" and "last" are beyond the document's ends. */
+export function getVerticallyAdjacentWordFromCoordinates(
+  sections: Sections,
+  left: number,
+  top: number,
+): ScriptLineItem | 'first' | 'last' | null {
+  if (sections.length === 0) return null
   if (top < sections[0].top) return 'first'
   const hit = sections[findFirstIndex(sections, ({ bottom }) => bottom >= top)]
   if (!hit) return 'last'

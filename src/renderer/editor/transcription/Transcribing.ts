@@ -45,7 +45,9 @@ export class Transcribing {
 
   /** One undo step, and none after a cancel. */
   async transcribeAudio(start: number, end: number): Promise<void> {
-    const work = channelFeatures.useNewTranscriptionProcessor ? transcribeWithProcessor : transcribeInBatch
+    const work = channelFeatures.useNewTranscriptionProcessor
+      ? transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor
+      : transcribeRangeAndFinalizeTranscriptOld
     try {
       await this.reprocess(start, end, work)
     } catch (error) {
@@ -87,7 +89,7 @@ export class Transcribing {
   }
 }
 
-const transcribeInBatch: RangeWork = async (project, start, end, token) => {
+const transcribeRangeAndFinalizeTranscriptOld: RangeWork = async (project, start, end, token) => {
   const results = await reportBatchTranscriptionEvent(
     describeAttempt(project, start, end),
     transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token),
@@ -98,7 +100,12 @@ const transcribeInBatch: RangeWork = async (project, start, end, token) => {
   })
 }
 
-const transcribeWithProcessor: RangeWork = async (project, roughStart, roughEnd, token) => {
+const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork = async (
+  project,
+  roughStart,
+  roughEnd,
+  token,
+) => {
   const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
   if (start >= end) return
   const result = await reportBatchTranscriptionEvent(

@@ -37,8 +37,7 @@ export class Capture {
   static async open(audioContext: AudioContext, options: CaptureOptions): Promise<Capture> {
     let stream: MediaStream | undefined
     try {
-      // The context loads it only once.
-      await audioContext.audioWorklet.addModule(recorderWorkletUrl)
+      await registerRecorderWorklet(audioContext)
       stream = await openMicrophone(options.deviceId, audioContext.sampleRate)
       void audioContext.resume()
       return new Capture(audioContext, stream, options)
@@ -159,3 +158,6 @@ async function openMicrophone(deviceId: string, sampleRate: number): Promise<Med
 function release(stream: MediaStream): void {
   for (const track of stream.getAudioTracks()) track.stop()
 }
+
+/** The context loads it only once. */
+const registerRecorderWorklet = ({ audioWorklet }: AudioContext) => audioWorklet.addModule(recorderWorkletUrl)

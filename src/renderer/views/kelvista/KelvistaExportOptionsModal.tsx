@@ -80,10 +80,16 @@ export function KelvistaExportOptionsModal({
       </h2>
       <KelvistaExportActionsArea height={321} />
       <AdvancedOptionsDropdown hasOriginalProject={originalProject !== ''} />
-      <div className={styles.footer}>
-        <DialogButton text={texts.cancel} onClick={onClose} />
-        <DialogButton text={texts.export} textColor="yellow" onClick={beginExport} />
-      </div>
+      <KelvistaExportFooter onCancel={onClose} onExport={beginExport} />
     </BasicModalWithBoundary>
+  )
+}
+
+function KelvistaExportFooter({ onCancel, onExport }: { onCancel: () => void; onExport: () => void }) {
+  return (
+    <div className={styles.footer}>
+      <DialogButton text={texts.cancel} onClick={onCancel} />
+      <DialogButton text={texts.export} textColor="yellow" onClick={onExport} />
+    </div>
   )
 }

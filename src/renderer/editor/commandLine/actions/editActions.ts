@@ -29,10 +29,10 @@ export function deleteSelection({ project, selectionManager, editing }: ProjectE
 }
 
 export async function deleteFillerWords(
-  { project }: ProjectEditor,
+  { project, editing }: ProjectEditor,
   mode: FillerWordMode = Settings.fillerWordsMode,
 ) {
-  await project.suggestedEdits.deleteAllFillerWords(mode)
+  await editing.onDeleteAllFillerWords(mode)
   return { mode, duration: project.duration }
 }
 

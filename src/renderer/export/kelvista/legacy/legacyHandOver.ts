@@ -4,11 +4,11 @@ import type { LegacyProtocolVersion } from '../../../foundation/kelvistaVersions
 import { getFileNameWithoutExtension } from '../../../foundation/system/files'
 import type { FileVersion } from '../../../foundation/system/nodeShim'
 import { strings } from '../../../resources/strings'
-import { describeExport } from '../../describeExport'
 import { createKelvistaExporter } from '../files/KelvistaExporter'
 import { writeProjectFile } from '../files/projectState'
 import { openKelvistaUrl } from '../kelvistaUrl'
 import { beginSession, type HandOverRequest, makeWayForKelvista, runHandOver } from '../runHandOver'
+import { sendKelvistaSyncAnalyticsEvent } from '../sendKelvistaSyncAnalyticsEvent'
 import { getGlobalSessionMapPath, updateSessionMap } from '../sessions/sessionMap'
 import { confirmAudioOnly } from './confirmAudioOnly'
 import { KelvistaProtocolVN, sendByProtocolV1 } from './KelvistaProtocol'
@@ -63,7 +63,7 @@ export async function sendToKelvista(
       openKelvistaUrl({ protocolDataPath: await protocol.writeProtocolData(exporter.mediaFile) }, version)
     }
     makeWayForKelvista()
-    verbolo_analytics_default.mediaExported(describeExport(project, 'kelvista', 'export'))
+    sendKelvistaSyncAnalyticsEvent(project, 'export')
     if (options.captionsType === 'syncNoCaptions') return
     const type = options.captionsType === 'syncDefaultCaptions' ? 'closed' : 'dynamic'
     verbolo_analytics_default.captionsAdded({ type })

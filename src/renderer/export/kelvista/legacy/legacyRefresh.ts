@@ -1,14 +1,13 @@
 import { err, ok } from 'neverthrow'
-import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { KelvistaVersionThreasholds } from '../../../foundation/constants'
 import { isVersionGreaterOrEqual } from '../../../foundation/kelvistaVersions'
 import type { FileVersion } from '../../../foundation/system/nodeShim'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { strings } from '../../../resources/strings'
-import { describeExport } from '../../describeExport'
 import { createKelvistaExporter } from '../files/KelvistaExporter'
 import { withSnapshot, writeProjectFile } from '../files/projectState'
 import type { KelvistaSyncOptions } from '../options/KelvistaSyncOptions'
+import { sendKelvistaSyncAnalyticsEvent } from '../sendKelvistaSyncAnalyticsEvent'
 import { getGlobalSessionMapPath, updateSessionMap } from '../sessions/sessionMap'
 import { reportSyncProgress, type SyncError, type Synced } from '../syncing'
 import { confirmAudioOnly } from './confirmAudioOnly'
@@ -70,5 +69,5 @@ async function noteSession(project: VerboloProject, projectCopy: string): Promis
   await updateSessionMap(sessionId, projectCopy, localMap || getGlobalSessionMapPath(), localMap !== '')
   if (sessionId === previouslyExportedSessionId) return
   previouslyExportedSessionId = sessionId
-  verbolo_analytics_default.mediaExported(describeExport(project, 'kelvista', 'sync'))
+  sendKelvistaSyncAnalyticsEvent(project, 'sync')
 }

@@ -1,13 +1,14 @@
-import { fileExtensions } from '../../../foundation/constants'
+import { fileExtensions, fileNames } from '../../../foundation/constants'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
-import { changeExtension, dirname, relative } from '../../../foundation/system/files'
+import { changeExtension, dirname, join, relative } from '../../../foundation/system/files'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { KelvistaExporter } from '../files/KelvistaExporter'
 import { type LinkedFiles, writeJson } from '../files/LinkedFiles'
+import { openKelvistaUrl } from '../kelvistaUrl'
 import type { KelvistaSyncOptions } from '../options/KelvistaSyncOptions'
 import { toCaptionPhrases, toTranscriptExport } from '../transcriptExport'
 
-export const PAYLOAD_VERSION = '2'
+const PAYLOAD_VERSION = '2'
 
 export const getTranscriptFile = (mediaFile: string) =>
   changeExtension(mediaFile, fileExtensions.transcriptExt)
@@ -62,15 +63,15 @@ export class SessionFiles {
     })
   }
 
-  createInitialLocalSyncPayload(sessionID: string): object {
-    return {
+  sendInitialLocalSyncPayload(folder: string, sessionID: string): Promise<void> {
+    return announce(folder, {
       version: PAYLOAD_VERSION,
       payloadTag: 'initialLocalSync',
       sessionID,
       ...this.listPaths(file => file),
       destinationProject: this.options.destinationProject,
       syncCaptionOption: this.options.captionsType,
-    }
+    })
   }
 
   private listPaths(toPath: (file: string) => string) {
@@ -83,4 +84,25 @@ export class SessionFiles {
       verboloCaptionsPath: toPath(this.captionsFile),
     }
   }
+}
+
+export function sendClipBinPayload(
+  folder: string,
+  options: KelvistaSyncOptions,
+  mediaFile: string,
+): Promise<void> {
+  return announce(folder, {
+    version: PAYLOAD_VERSION,
+    payloadTag: 'clipBin',
+    mediaPath: mediaFile,
+    mediaPathType: 'media',
+    transcriptPath: getTranscriptFile(mediaFile),
+    destinationProject: options.destinationProject,
+  })
+}
+
+async function announce(folder: string, payload: object): Promise<void> {
+  const protocolDataPath = join(folder, fileNames.kelvistaExport.payloadFile)
+  await writeJson(protocolDataPath, payload)
+  openKelvistaUrl({ protocolDataPath }, 'v4')
 }

@@ -1,13 +1,10 @@
 // The hand-overs of protocol v4.
-import { fileNames } from '../../../foundation/constants'
-import { join } from '../../../foundation/system/files'
 import { createKelvistaExporter } from '../files/KelvistaExporter'
 import { LinkedFiles, writeJson } from '../files/LinkedFiles'
 import { writeProjectFile } from '../files/projectState'
-import { openKelvistaUrl } from '../kelvistaUrl'
 import { beginSession, type HandOverRequest, makeWayForKelvista, runHandOver } from '../runHandOver'
 import { toTranscriptExport } from '../transcriptExport'
-import { getTranscriptFile, PAYLOAD_VERSION, SessionFiles } from './SessionFiles'
+import { getTranscriptFile, SessionFiles, sendClipBinPayload } from './SessionFiles'
 
 /**
  * Links a saved project. It has no session map until the video editor has taken its folder and said so in the
@@ -28,7 +25,7 @@ export function sendInitLocalSyncToKelvistaV4(request: HandOverRequest): Promise
     await files.writeWords()
     await linked.publishEditList()
     await files.writeContinuousSyncPayload(sessionId)
-    await announce(exportFolder, files.createInitialLocalSyncPayload(sessionId))
+    await files.sendInitialLocalSyncPayload(exportFolder, sessionId)
     makeWayForKelvista()
   })
 }
@@ -38,22 +35,8 @@ export function sendToKelvistaClipBinV4(request: HandOverRequest): Promise<void>
   const { project, options } = request
   return runHandOver(request, async (exportFolder, render) => {
     const exporter = createKelvistaExporter(project, exportFolder)
-    const transcriptPath = getTranscriptFile(exporter.mediaFile)
-    await writeJson(transcriptPath, toTranscriptExport(project))
+    await writeJson(getTranscriptFile(exporter.mediaFile), toTranscriptExport(project))
     await render(exporter)
-    await announce(exportFolder, {
-      version: PAYLOAD_VERSION,
-      payloadTag: 'clipBin',
-      mediaPath: exporter.mediaFile,
-      mediaPathType: 'media',
-      transcriptPath,
-      destinationProject: options.destinationProject,
-    })
+    await sendClipBinPayload(exportFolder, options, exporter.mediaFile)
   })
-}
-
-async function announce(folder: string, payload: object): Promise<void> {
-  const protocolDataPath = join(folder, fileNames.kelvistaExport.payloadFile)
-  await writeJson(protocolDataPath, payload)
-  openKelvistaUrl({ protocolDataPath }, 'v4')
 }

@@ -26,9 +26,19 @@ async function readSessionMap(mapPath: string): Promise<Map<string, string>> {
   return parseSessionMap((await getSize(mapPath)) === 0 ? null : await readFile(mapPath))
 }
 
-/** Null also when the map can't be read, and for a session whose place another one has taken. */
+async function writeSessionMap(map: ReadonlyMap<string, string>, mapPath: string): Promise<void> {
+  await makeDirectory(dirname(mapPath))
+  await writeFile(mapPath, formatSessionMap(map))
+}
+
+/** The entry as it is stored. Null also when the map can't be read. */
+async function getPathForId(sessionId: string, mapPath: string): Promise<string | null> {
+  return (await readSessionMap(mapPath).catch(() => null))?.get(sessionId) ?? null
+}
+
+/** Null also for a session whose place another one has taken. */
 export async function getResolvedPathForId(sessionId: string, mapPath: string): Promise<string | null> {
-  const entry = (await readSessionMap(mapPath).catch(() => null))?.get(sessionId)
+  const entry = await getPathForId(sessionId, mapPath)
   return entry ? resolve(dirname(mapPath), entry) : null
 }
 
@@ -47,8 +57,6 @@ export async function updateSessionMap(
   const entry = writeRelativePath ? relative(dirname(mapPath), targetPath) : targetPath
   const before = formatSessionMap(map)
   for (const [id, other] of map) if (other === entry) map.set(id, '')
-  const after = formatSessionMap(map.set(sessionId, entry))
-  if (after === before) return
-  await makeDirectory(dirname(mapPath))
-  await writeFile(mapPath, after)
+  map.set(sessionId, entry)
+  if (formatSessionMap(map) !== before) await writeSessionMap(map, mapPath)
 }

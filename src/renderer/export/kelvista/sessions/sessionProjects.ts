@@ -70,8 +70,16 @@ export async function findWhatLiesAt(
 
 /** For a session without a map of its own: by the machine-wide map, else by what Save As has noted. */
 export async function findPreviousProject(sessionId: string): Promise<string | null> {
-  const entry = await getResolvedPathForId(sessionId, getGlobalSessionMapPath())
-  if (entry) return (await checkForIndirectFile(entry)) ?? entry
+  const mapped = await checkSessionMapForPreviousProjectWithSessionId(getGlobalSessionMapPath(), sessionId)
+  return mapped ?? checkLegacySettingsForPreviousProjectWithSessionID(sessionId)
+}
+
+async function checkSessionMapForPreviousProjectWithSessionId(mapPath: string, sessionId: string) {
+  const entry = await getResolvedPathForId(sessionId, mapPath)
+  return entry && ((await checkForIndirectFile(entry)) ?? entry)
+}
+
+function checkLegacySettingsForPreviousProjectWithSessionID(sessionId: string) {
   const noted = Settings.sessionIdProjectMap
   return ifThere(Object.hasOwn(noted, sessionId) ? noted[sessionId] : null)
 }
