@@ -58,14 +58,17 @@ export class Microphone {
 
   private async startMicListener(deviceId: string): Promise<void> {
     try {
-      if (!(await checkMicAccess())) return
-      const gainNode = this.getGainNodes().level
-      this.micListener = await Capture.open(this.editor.audioContext, { gainNode, deviceId })
-      this.micListener.start()
+      this.micListener = await this.createMicListener(deviceId)
+      this.micListener?.start()
     } catch (error) {
       console.error('Could not listen to the microphone', error)
       await this.stopMicListener()
     }
+  }
+
+  private async createMicListener(deviceId: string): Promise<Capture | null> {
+    if (!(await checkMicAccess())) return null
+    return Capture.open(this.editor.audioContext, { gainNode: this.getGainNodes().level, deviceId })
   }
 
   /** Two, or the recorder would hear the listener's microphone on top of its own. */
