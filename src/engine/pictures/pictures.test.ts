@@ -198,6 +198,15 @@ test('pictures that begin after their sound stay with it, and are kept to their 
   expect([await numberAt(project, 1), await numberAt(project, 5.51)]).toEqual([0, 105])
 })
 
+test('a resting playhead stays inside a project that an edit has made shorter', () => {
+  const project = openProject('numbers.mp4')
+  const preview = fenra.createPreview(project)
+  preview.seek(project.duration)
+  project.rippleDelete(0, SECOND)
+  expect(preview.currentTime).toBe(project.duration)
+  preview.dispose()
+})
+
 test('a recorded window may change its size', async () => {
   const part = (name: string, ...args: string[]) =>
     ffmpeg.run(['-i', file('numbers.mp4'), '-an', '-bf', '0', ...args, file(name)])

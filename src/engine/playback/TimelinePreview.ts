@@ -70,7 +70,8 @@ export class TimelinePreview implements Preview {
   get currentTime(): number {
     this.noticeEnd()
     const { playback, player } = this
-    if (!playback || !player) return this.position
+    // An edit may have left the project shorter than that.
+    if (!playback || !player) return Math.min(this.position, this.project.duration)
     const heard = player.heardOf(playback.run)
     if (heard === 0) return playback.from
     const time = Math.round(placeInRun(playback.run, heard) * this.unitsPerFrame(player))
@@ -132,7 +133,7 @@ export class TimelinePreview implements Preview {
   getCurrentFrame(width: number, height: number, buffer: Uint8Array): boolean {
     this.noticeEnd()
     const { playback, player, frames } = this
-    if (!playback || !player) return frames.drawPaused(this.position, { width, height }, buffer)
+    if (!playback || !player) return frames.drawPaused(this.currentTime, { width, height }, buffer)
     const played = player.heardOf(playback.run) * this.unitsPerFrame(player)
     frames.drawPlaying(playback, played, { width, height }, buffer)
     return false

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentType, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { useSettingsStore } from '../../stores/useSettingsStore'
@@ -50,6 +50,7 @@ function Popover({ location, wrapper }: { location: HelpLocation; wrapper: RefOb
   const entry = helpConfig[location]
   const frame = useRef<HTMLDivElement>(null)
   const [place, setPlace] = useState<ReturnType<typeof placePopover>>()
+  const [isControlSeen, setIsControlSeen] = useState(true)
 
   useLayoutEffect(() => {
     const follow = () => {
@@ -68,6 +69,15 @@ function Popover({ location, wrapper }: { location: HelpLocation; wrapper: RefOb
     }
   }, [entry, wrapper])
 
+  // It would follow a control that is scrolled away over the header and the menus.
+  useEffect(() => {
+    const control = wrapper.current?.firstElementChild
+    if (!control) return
+    const observer = new IntersectionObserver(reports => setIsControlSeen(reports.at(-1)!.isIntersecting))
+    observer.observe(control)
+    return () => observer.disconnect()
+  }, [wrapper])
+
   const keepInside = (event: { stopPropagation(): void }) => event.stopPropagation()
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps its clicks from the control.
@@ -77,7 +87,7 @@ function Popover({ location, wrapper }: { location: HelpLocation; wrapper: RefOb
       className={`${styles.frame} ${classNames.eventHandlingBoundary}`}
       data-side={place?.side ?? 'below'}
       data-towards={entry.horizontalPosition}
-      style={{ ...place?.style, zIndex: zIndex.help, visibility: place ? undefined : 'hidden' }}
+      style={{ ...place?.style, zIndex: zIndex.help, visibility: place && isControlSeen ? undefined : 'hidden' }}
       onClick={keepInside}
       onDoubleClick={keepInside}
     >
