@@ -130,7 +130,8 @@ function addFrame(id: string, { x, y, width, height }: Rectangle, zIndex: number
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
   frame.allow = 'autoplay; encrypted-media; fullscreen'
-  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex, background: 'white' })
+  // Unseen until its page has come: it would flash white in a dark dialog.
+  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex, background: 'white', opacity: '0' })
   Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
   document.documentElement.append(frame)
 }
@@ -139,7 +140,10 @@ function loadFrame(id: string, address: string) {
   const frame = document.getElementById(id) as HTMLIFrameElement | null
   return new Promise<void>(resolve => {
     if (!frame) return resolve()
-    frame.onload = () => resolve()
+    frame.onload = () => {
+      frame.style.opacity = '1'
+      resolve()
+    }
     frame.src = address
   })
 }

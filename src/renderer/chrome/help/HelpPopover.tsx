@@ -1,4 +1,12 @@
-import { type ComponentType, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type ComponentType,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { createPortal } from 'react-dom'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { useSettingsStore } from '../../stores/useSettingsStore'
@@ -87,7 +95,11 @@ function Popover({ location, wrapper }: { location: HelpLocation; wrapper: RefOb
       className={`${styles.frame} ${classNames.eventHandlingBoundary}`}
       data-side={place?.side ?? 'below'}
       data-towards={entry.horizontalPosition}
-      style={{ ...place?.style, zIndex: zIndex.help, visibility: place && isControlSeen ? undefined : 'hidden' }}
+      style={{
+        ...place?.style,
+        zIndex: zIndex.help,
+        visibility: place && isControlSeen ? undefined : 'hidden',
+      }}
       onClick={keepInside}
       onDoubleClick={keepInside}
     >
