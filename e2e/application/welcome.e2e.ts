@@ -13,8 +13,14 @@ const waitForEmbedded = (page: Page, text: string) => page.frameLocator('iframe'
 
 test('a new user is shown the first steps until they have closed them, and what is new after an update', async () => {
   const desktop = await openDesktop()
-  const start = (...args: string[]) =>
-    desktop.start({ args, isNewUser: true, variables: { VERBOLO_E2E_TESTS: undefined } })
+  async function start(...args: string[]) {
+    const variables = { VERBOLO_E2E_TESTS: undefined, VERBOLO_DEBUGGING_PORT: '0' }
+    const run = desktop.run({ args, isNewUser: true, variables })
+    // A driver that connects while a frame is on its way leaves that frame empty.
+    await run.waitForOutput('An embedded page has loaded')
+    await run.waitForOutput('The main window is ready')
+    return { ...run, page: await desktop.findPage('/index.html') }
+  }
   const first = await start()
   await waitForEmbedded(first.page, 'Drop a recording on the window')
   await expect.poll(() => desktop.readSettings().previousLaunchTimestamp).toBeDefined()

@@ -76,6 +76,7 @@ function createEmbeddedView({
   view.onNewWindow(openWebAddress)
   view
     .load(url, bustCache ? { pragma: 'no-cache' } : undefined)
+    .then(() => console.debug('An embedded page has loaded'))
     .catch(error => console.debug('An embedded page did not load', error))
   return view
 }

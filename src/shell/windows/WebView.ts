@@ -38,7 +38,7 @@ export class WebView implements ShellView {
     await page.run(addFrame, this.id, this.bounds, this.options.zIndex ?? topLayer)
     const frameId = await this.findFrameId(page)
     this.subscriptions.push(
-      // The user may close the view in this very moment, which must not end the application.
+      // The frame may go in this very moment, as when its dialog is closed. That must not end the application.
       page.on('Target.attachedToTarget', event => void this.prepare(page, frameId, event).catch(() => {})),
     )
     await page.send('Target.setAutoAttach', {
