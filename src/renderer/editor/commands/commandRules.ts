@@ -95,7 +95,8 @@ export function updateCommands(facts: EditorFacts): void {
     [canRecord, 'toggleRecording'],
     [facts.isRecording, 'stopRecording'],
     [isStopped, 'setInputDevice'],
-    [hasContent, 'transcribeProject', 'postProcessProjectTranscript'],
+    // The menu is above the progress of other work, which would move the sound from under the words.
+    [hasContent && !facts.hasModal, 'transcribeProject', 'postProcessProjectTranscript'],
     [canEdit && hasSelection, 'transcribeSelection', 'postProcessProjectTranscriptSelection'],
 
     [hasContent && !isTranscribing && !isScripting, 'toggleWaveform'],

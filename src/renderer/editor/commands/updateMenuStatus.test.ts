@@ -19,6 +19,13 @@ test.each<[Partial<UiOptionsState>, string]>([
   expect(statesOf('deleteSelection', 'cut', 'saveFile', 'toggleRecording')).toBe(states)
 })
 
+test('no transcription begins behind the progress of other work', async () => {
+  await openTestEditor('one 1')
+  expect(statesOf('transcribeProject')).toBe('enabled')
+  useUiOptionsStore.setState({ blockingModalsVisible: 1 })
+  expect(statesOf('transcribeProject')).toBe('disabled')
+})
+
 test('no scene goes or comes while a recording runs', async () => {
   const page = await openTestEditor('one 1', 'two 1')
   useUiOptionsStore.setState({ recordingState: 'started' })

@@ -38,7 +38,7 @@ export class Importing {
       const before = { 'new project': project.isNew(), 'dialog shown': Settings.showImportOptionsDialog }
       setImportStatus(true)
       try {
-        if (isTextFile(path)) return await importText(project, path)
+        if (isTextFile(path)) return !this.editor.speechWork.isBusy && (await importText(project, path))
         if ((await this.importAudio(path, sceneStart)).isErr()) return false
         if (sceneStart === null && Settings.selectedImportMode === 'smartScenes') {
           sendLocalCommand('applySmartScenesForLastSection')

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
@@ -199,6 +199,18 @@ describe('a recording', () => {
     studio.microphone.speak(12)
     await studio.editor.recording.finish()
     expect(studio.project.duration).toBe(12)
+  })
+
+  test('has the project to itself: a text that is dropped meanwhile stays out', async () => {
+    const studio = await openStudio('one 1')
+    const notes = `${studio.recordings}.txt`
+    writeFileSync(notes, 'Some notes')
+    await studio.start(1)
+    studio.microphone.speak(2)
+    await studio.editor.importing.importFile(notes, null, 'test')
+    studio.hear('new words')
+    await studio.editor.recording.finish()
+    expect(studio.text).toBe('one # new words')
   })
 
   test('is asked for once, however often the button is pressed', async () => {

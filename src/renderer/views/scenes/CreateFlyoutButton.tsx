@@ -69,6 +69,9 @@ function openFlyout(index: number, { section }: SectionGeometry): void {
   setCreateFlyoutOpenIndex(index)
 }
 
+/** What is made for one scene moves those behind it, and a take would go in among other words. */
+const useIsRecording = () => useUiOptionsStore(state => state.recordingState !== 'stopped')
+
 function RecordButton({ seconds }: { seconds: number }) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
   return (
@@ -98,12 +101,14 @@ function StopButton() {
 
 function VideoButton({ section, onClick }: { section: SectionGeometry; onClick: () => void }) {
   const project = useProject()
+  const isRecording = useIsRecording()
   const isOutdated = section.section?.avatarData?.shouldRegenerate
   return (
     <SimpleButton
       buttonType="dark"
       className={`${styles.button} ${styles.videoButton}`}
       tooltip={strings.tooltips.createFlyout}
+      isDisabled={isRecording}
       onClick={onClick}
     >
       <SceneThumbnail
@@ -133,6 +138,7 @@ function CreateButton({
     useSigninStore(state => state.hasCheckedProfile),
   )
   const showsFirstHelp = useFirstTimeHelp(isFirst)
+  const isRecording = useIsRecording()
   const isUserAudio = face === 'userAudio'
   return (
     <HelpPopover
@@ -143,6 +149,7 @@ function CreateButton({
         icon={isUserAudio ? <UserPicture /> : <GenerateGlyph isActive={face === 'generatedSpeech'} />}
         label={isUserAudio ? strings.create.audioButtonLabel : strings.create.generateButtonLabel}
         tooltip={strings.tooltips.createFlyout}
+        isDisabled={isRecording}
         onClick={onClick}
       />
     </HelpPopover>
