@@ -1,26 +1,22 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { userInfo } from 'node:os'
-import { delimiter, join } from 'node:path'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { startOAuthServer } from '../../src/renderer/foundation/cloud/testing/startOAuthServer'
+import { catchOpenings } from './catchOpenings'
 import type { Desktop, Run } from './Desktop'
 import { openDesktop } from './startApplication'
 
 /** Stands for the user's browser: it notes the addresses that it is given. */
 function installBrowser(desktop: Desktop) {
-  const folder = join(desktop.home, 'bin')
-  const list = join(folder, 'opened')
-  mkdirSync(folder)
-  writeFileSync(list, '')
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\nprintf '%s\\n' "$1" >>'${list}'\n`, { mode: 0o755 })
-  const readAll = () => readFileSync(list, 'utf8').split('\n').slice(0, -1)
+  const { variables, readOpened } = catchOpenings(desktop)
   let seen = 0
   return {
-    variables: { PATH: folder + delimiter + process.env.PATH, VERBOLO_E2E_TESTS: undefined },
+    variables: { ...variables, VERBOLO_E2E_TESTS: undefined },
     async nextAddress() {
-      await expect.poll(() => readAll().length).toBeGreaterThan(seen)
-      return readAll()[seen++]!
+      await expect.poll(() => readOpened().length).toBeGreaterThan(seen)
+      return readOpened()[seen++]!
     },
   }
 }

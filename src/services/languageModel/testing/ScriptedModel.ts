@@ -43,7 +43,7 @@ export const translates =
     return calls({ translations: spoil(list) })
   }
 
-/** A chat-completion endpoint that says what a test tells it to. It ends with that test. */
+/** A chat-completion endpoint that says what a test tells it to. */
 export class ScriptedModel {
   readonly requests: (ChatRequest & Pick<IncomingMessage, 'url' | 'headers'>)[] = []
   /** Requests that are neither answered nor given up. */
@@ -51,10 +51,16 @@ export class ScriptedModel {
   private scripts: Script[] = [refuses(500)]
   private readonly server = createServer((request, response) => this.reply(request, response))
 
+  /** It ends with the test. */
   static async start(): Promise<ScriptedModel> {
+    const model = await ScriptedModel.listen()
+    onTestFinished(() => model.close())
+    return model
+  }
+
+  static async listen(): Promise<ScriptedModel> {
     const model = new ScriptedModel()
     await once(model.server.listen(0, '127.0.0.1'), 'listening')
-    onTestFinished(() => void model.server.close().closeAllConnections())
     return model
   }
 
@@ -78,6 +84,10 @@ export class ScriptedModel {
   /** One for each request from now on; the last one goes on answering. */
   answer(...scripts: Script[]): void {
     this.scripts = scripts
+  }
+
+  close(): void {
+    this.server.close().closeAllConnections()
   }
 
   private async reply(request: IncomingMessage, response: ServerResponse): Promise<void> {
