@@ -3,29 +3,15 @@ import { basename, dirname, join } from 'node:path'
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { Ffmpeg } from '../../src/engine/node/Ffmpeg'
-import { readFrame, writeNumberedFilm } from '../../src/engine/testing/numberedFilm'
-import { updateProjectDimensions } from '../../src/renderer/model/project/engine/mediaStats'
-import type { VerboloProject } from '../../src/renderer/model/project/VerboloProject'
-import { speech } from '../../src/renderer/model/transcript/testing/speech'
+import { readFrame } from '../../src/engine/testing/numberedFilm'
 import { answerDialog, waitForDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from './EditorWindow'
+import { FILM_SIZE, film } from './film'
 import { openEditor } from './openEditor'
 import { saveProject } from './saveProject'
 
 const ffmpeg = new Ffmpeg()
-const SIZE = { width: 320, height: 180 }
-
-/** A scene of eight seconds. */
-const film = (words: string) => async (project: VerboloProject) => {
-  const file = await project.generateFilePath('.mp4')
-  await writeNumberedFilm(ffmpeg, 8, SIZE, [file])
-  project.audioEdits.rippleInsert(project.durationEditTime, file, {
-    insertAction: 'addSectionWithEmptyData',
-    transcriptItems: speech(words),
-    scaleToFit: updateProjectDimensions(project, file),
-  })
-}
 
 /** The number of the frame on a canvas. */
 const numberOn = (canvas: Locator) => async () => {
@@ -89,7 +75,7 @@ test('the picture follows the words in the preview, the thumbnails and the expor
   await ffmpeg.run(['-i', join(folder, 'talk.mp4'), ...raw])
   const bytes = readFileSync(join(folder, 'talk.raw'))
   const numberAt = (second: number) =>
-    readFrame(bytes.subarray(second * 4 * SIZE.width * SIZE.height), SIZE).number
+    readFrame(bytes.subarray(second * 4 * FILM_SIZE.width * FILM_SIZE.height), FILM_SIZE).number
   expect([0, 1, 2, 5].map(numberAt)).toEqual([0, 30, 120, 210])
 })
 

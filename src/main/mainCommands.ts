@@ -1,4 +1,5 @@
 import { registerHandlers } from '../renderer/foundation/commands/commandBus'
+import { abortMessageBox } from '../renderer/foundation/dialogs/nativeDialogs'
 import {
   startPreventingDisplaySleep,
   stopPreventingDisplaySleep,
@@ -34,6 +35,7 @@ export function registerMainCommandHandlers(deployment: RunningDeployment) {
     quit: () => shell.app.quit(),
     exit: (_event, code: number) => shell.app.exit(code),
 
+    abortMessageBox,
     openExternal: (_event, address: string) => void openExternal(address).catch(logFailure),
     showItemInFolder: (_event, path: string) => void shell.system.showItemInFolder(path).catch(logFailure),
     openAcknowledgements: () => void shell.system.openPath(acknowledgementsFile).catch(logFailure),
