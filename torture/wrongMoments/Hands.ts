@@ -7,7 +7,7 @@ export const controls =
   ':is(button, input, textarea, [role=button], [role=option], [role=tab], [role=slider], [role=switch], [role=radio], [role=checkbox], .menu .item:not(.disabled))'
 
 /** For how long after a deed somebody expects controls to appear. */
-const LONGEST_LOOK = 500
+const LONGEST_LOOK = 1200
 
 interface Target {
   name: string

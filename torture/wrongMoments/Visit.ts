@@ -60,7 +60,7 @@ export class Visit {
 
   private async disturbSomeWork(): Promise<void> {
     const { hands, random, belongings } = this
-    if (random.below(4) > 0) await this.calmDown(0)
+    if (random.below(4) > 0) await this.calmDown(1)
     // An empty project offers little to go wrong.
     if ((await this.window.readText()) === '' && random.below(4) > 0) {
       await hands.drop(random.pick(belongings.listProjects()))
@@ -130,26 +130,27 @@ export class Visit {
 
   /** Lets the work end, and closes what is open. Work is never cancelled: that would hide one that hangs. */
   private async calmDown(furtherLooks = 8): Promise<void> {
-    const { hands } = this
-    const { page } = this.application
     this.note('calm down')
     let calmLooks = 0
     await this.waitFor('a window that takes input', async () => {
-      const dialog = await DialogWindow.find(page)
-      const isBusy =
-        (dialog &&
-          (await this.press(
-            dialog,
-            dialog.buttons.find(label => calming.test(label)) ?? dialog.buttons[0],
-          ))) ||
-        (await hands.clickIfThere(controls, /^Stop recording/)) ||
-        (await hands.clickIfThere(`[role=dialog]:not(:has([role=progressbar])) ${controls}`, calming)) ||
-        (await page.locator(`.${classNames.basicModal}, [role=progressbar]`).count()) > 0
-      if (calmLooks === 0) await hands.press('Escape')
-      calmLooks = isBusy ? Math.min(calmLooks, 0) - 1 : Math.max(calmLooks, 0) + 1
-      if (calmLooks % 10 === -9 && !(await page.getByRole('progressbar').count())) await hands.press('Escape')
+      calmLooks = (await this.closeSomething()) ? 0 : calmLooks + 1
       return calmLooks > furtherLooks
     })
+  }
+
+  /** False when nothing was open or at work. */
+  private async closeSomething(): Promise<boolean> {
+    const { hands } = this
+    const { page } = this.application
+    const dialog = await DialogWindow.find(page)
+    if (dialog)
+      return this.press(dialog, dialog.buttons.find(label => calming.test(label)) ?? dialog.buttons[0])
+    if (await hands.clickIfThere(controls, /^Stop recording/)) return true
+    if (await hands.clickIfThere(`[role=dialog]:not(:has([role=progressbar])) ${controls}`, calming))
+      return true
+    if ((await page.getByRole('progressbar').count()) > 0) return true
+    const isCovered = (await page.locator(`.${classNames.basicModal}, [role=tabpanel], .menu`).count()) > 0
+    return isCovered && ((await hands.clickIfThere(controls, /^Close$/)) || hands.press('Escape'))
   }
 
   /** Saves a copy, leaves it for a new project and opens it again. */

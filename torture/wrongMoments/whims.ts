@@ -62,7 +62,7 @@ export function pickWhim(
   ]
   const inTab = (name: RegExp) => click(name, `[role=tabpanel] ${controls}`)
   const anyEffect = click(/./, `[aria-label="Properties Panel"] ${controls}`)
-  const countDown = () => setTimeout(random.next() * 6000, true)
+  const countDown = () => setTimeout(random.next() * 8000, true)
   const anyProject = () => random.pick(belongings.listProjects())
 
   const whims: Record<WhimKind, [weight: number, ...steps: Step[]][]> = {
@@ -70,6 +70,7 @@ export function pickWhim(
       [4, () => hands.drop(random.pick(belongings.imports)), optional(agree), optional(agree)],
       [1, press('Control+i'), optional(agree)],
       [3, click(/Start recording/), optional(click(/^Record /)), optional(agree), countDown],
+      [2, click(/./, word), press('Control+r'), optional(agree), countDown],
       [3, ...create(/Audio/), optional(inTab(/^Flite/)), inTab(/^Generate Audio$/), optional(agree)],
       [2, ...create(/Avatar/), inTab(/^Generate Avatar$/), optional(agree)],
       [
