@@ -47,7 +47,6 @@ const unheard: CommandName[] = [
   'onSigninCallback',
   'finishInstallingAligner',
   'failedInstallingAligner',
-  'kelvistaMarketingCloseClicked',
 ]
 
 /** They leave nothing to work on, or another window in front. */
