@@ -40,7 +40,7 @@ export async function readRecordings(folder: string): Promise<Recording[]> {
 
 export const isFiller = ({ text }: { text: string }) => /^u[hm]$/.test(text)
 
-export const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}']+/gu) ?? []
+const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}']+/gu) ?? []
 
 /** The words that are missing, added or different, in percent of the right ones. */
 export function shareOfWrongWords(texts: readonly { right: string; heard: string }[]): number {

@@ -85,8 +85,8 @@ async function measurePlaying(project: JSHandle<Project>, report: Report) {
   report('frames a second in 60 s of playback across cuts', rate.toFixed(1), 'at least 24')
   report('  the longest that one stood still', `${longest.toFixed(0)} ms`)
   report('  gaps in the sound', `${gaps}`, '0')
-  report("  the page's memory, at most, in the first and the second half", megabytes(heap), 'alike')
-  report("  the host's memory after 15 s and at the end", megabytes(memory), 'alike')
+  report("  the page's memory, at most, in the first and the second half", megabytes(heap))
+  report("  the host's memory after 15 s and at the end", megabytes(memory))
 }
 
 async function measureExport(

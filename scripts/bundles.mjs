@@ -67,9 +67,9 @@ export async function buildApplication(pageOptions = {}) {
   })
 }
 
-/** The threads and processes of the engine and the services, by the names under which they look for their bundles. */
+/** The processes of the engine and the services, by the names under which they look for their bundles. */
 export function findPrograms() {
-  const files = globSync('src/{engine,services}/**/*.{worker,process}.ts', { cwd: root })
+  const files = globSync('src/{engine,services}/**/*.process.ts', { cwd: root })
   return Object.fromEntries(files.map(file => [basename(file, '.ts'), join(root, file)]))
 }
 

@@ -1,18 +1,11 @@
 import { type ForkOptions, fork } from 'node:child_process'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { Worker, type WorkerOptions } from 'node:worker_threads'
 
-// Code that runs in a thread or a process of its own stands in a file named "….worker.ts" or "….process.ts", anywhere
-// under src/engine or src/services. The build makes a bundle of each, so no two may have the same name.
+// Code that runs in a process of its own stands in a file named "….process.ts", anywhere under src/engine or
+// src/services. The build makes a bundle of each, so no two may have the same name.
 
-/** `source` is written as `new URL('./recognizer.worker.ts', import.meta.url)`. */
-export function startWorker(source: URL, options?: WorkerOptions): Worker {
-  const { file, execArgv } = locate(source)
-  return new Worker(file, { execArgv, ...options })
-}
-
-/** For what may crash, or can't be stopped in a thread. Its messages may hold typed arrays. */
+/** `source` is written as `new URL('./plugin.process.ts', import.meta.url)`. Its messages may hold typed arrays. */
 export function startProcess(source: URL, options?: ForkOptions) {
   const { file, execArgv } = locate(source)
   return fork(file, { execArgv, serialization: 'advanced', ...options })

@@ -89,7 +89,7 @@ export const pageNames = [
   'openAiContentFilter',
 ] as const
 
-export const inAllEnvironments = (value: string): PerEnvironment => ({
+const inAllEnvironments = (value: string): PerEnvironment => ({
   dev: value,
   stage: value,
   live: value,

@@ -8,7 +8,7 @@ const DEFAULT_WHISPER = 'onnx-community/whisper-base'
 const DEBIAN_MODEL = '/usr/share/pocketsphinx/model/en-us'
 
 /** For all clones and profiles of this user. */
-export function getModelCache(): string {
+function getModelCache(): string {
   const { LOCALAPPDATA, XDG_CACHE_HOME } = process.env
   const caches: Partial<Record<NodeJS.Platform, string>> = {
     win32: LOCALAPPDATA,

@@ -29,7 +29,7 @@ export function copyOf(bytes: Uint8Array): Memory {
   return memory
 }
 
-export const readPointer = (address: Address): Address => bytesAt(address, POINTER_SIZE).readBigUInt64LE()
+const readPointer = (address: Address): Address => bytesAt(address, POINTER_SIZE).readBigUInt64LE()
 
 export function writePointer(address: Address | number, value: Address): void {
   bytesAt(address, POINTER_SIZE).writeBigUInt64LE(value)

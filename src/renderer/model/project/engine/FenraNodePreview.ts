@@ -1,5 +1,6 @@
 import type { FrameChange, OutputDevice, Preview, Project } from '../../../../engine/Fenra'
 import { dbToLevel } from '../../../foundation/media/levels'
+import { numberOfColorChannelsInVideo, swapRedBlueChannels } from '../../../foundation/media/videoFrames'
 import { Settings } from '../../../foundation/settings/Settings'
 import { clamp } from '../../../foundation/values/numeric'
 
@@ -120,14 +121,15 @@ export class FenraNodePreview {
     if (this.timeGetCurrentVideoFrame) console.time('getCurrentFrame')
     this.simplePreview.getCurrentFrame(this.width, this.height, this.imageBuffer)
     if (this.timeGetCurrentVideoFrame) console.timeEnd('getCurrentFrame')
-    return swapRedAndBlue(this.imageBuffer)
+    swapRedBlueChannels(this.width, this.height, this.imageBuffer)
+    return this.imageBuffer
   }
 
   /** A frame that isn't ready is nothing but the canvas. */
   getFrameAtTime(time: number, width: number, height: number) {
     const pixels = createImageBuffer(width, height)
     const isReady = this.simplePreview.getFrameAtTime(time, width, height, pixels)
-    swapRedAndBlue(pixels)
+    swapRedBlueChannels(width, height, pixels)
     return { pixels, isReady }
   }
 
@@ -191,13 +193,5 @@ export class FenraNodePreview {
   }
 }
 
-const createImageBuffer = (width: number, height: number) => new Uint8Array(width * height * 4)
-
-function swapRedAndBlue(pixels: Uint8Array): Uint8Array {
-  for (let index = 0; index < pixels.length; index += 4) {
-    const blue = pixels[index]
-    pixels[index] = pixels[index + 2]
-    pixels[index + 2] = blue
-  }
-  return pixels
-}
+const createImageBuffer = (width: number, height: number) =>
+  new Uint8Array(width * height * numberOfColorChannelsInVideo)

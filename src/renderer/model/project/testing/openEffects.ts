@@ -1,9 +1,9 @@
 import { onTestFinished, vi } from 'vitest'
 import { ObservedStatus, ReportedStatus } from '../../../../engine/effects'
 import type { PluginState } from '../../../../engine/Fenra'
-import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
 import { createEngineProject } from '../../../../engine/project/EngineProject'
 import { filesInMemory } from '../../../../engine/testing/filesInMemory'
+import { MemoryMediaLibrary } from '../../../../engine/testing/MemoryMediaLibrary'
 import { installNodeTestShim } from '../../../foundation/testing/nodeTestShim'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'
 

@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest'
-import { MemoryMediaLibrary } from '../../../../engine/media/MemoryMediaLibrary'
 import { createEngineProject } from '../../../../engine/project/EngineProject'
 import { filesInMemory } from '../../../../engine/testing/filesInMemory'
+import { MemoryMediaLibrary } from '../../../../engine/testing/MemoryMediaLibrary'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { editRate, speech } from '../../transcript/testing/speech'
 import { makeVerboloProjectFromFenraProject } from '../projectFactory'

@@ -6,7 +6,7 @@ const scrollMargin = 80
 const maxScrollSpeedSegmentsPerSecond = 2000
 
 /** Pixels a second; the nearer to an edge that can still scroll, the faster. */
-export function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
+function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
   const { width } = calculator
   if (x > width - scrollMargin && !calculator.isEndVisible()) {
     return Math.floor(

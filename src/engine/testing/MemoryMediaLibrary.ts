@@ -1,4 +1,4 @@
-import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from './MediaLibrary'
+import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
 
 interface MemoryMedia extends Partial<MediaInfo> {
   /** Seconds. */
