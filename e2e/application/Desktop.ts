@@ -86,6 +86,12 @@ export class Desktop {
     return existsSync(this.settingsFile) ? JSON.parse(readFileSync(this.settingsFile, 'utf8')) : {}
   }
 
+  /** Of all starts. None of it is in the output of the process. */
+  readPageLog(): string {
+    const file = join(this.dataFolder, 'logs', 'renderer.log')
+    return existsSync(file) ? readFileSync(file, 'utf8') : ''
+  }
+
   /** For the next start. */
   storeSettings(settings: Partial<SettingsValues>): void {
     writeFileSync(this.settingsFile, JSON.stringify({ ...this.readSettings(), ...settings }))
@@ -154,6 +160,7 @@ export class Desktop {
     const output = this.runs.map(run => run.readOutput()).join('\n--- The next start\n')
     mkdirSync(folder, { recursive: true })
     await writeFile(join(folder, 'log.txt'), output)
+    await writeFile(join(folder, 'page-log.txt'), this.readPageLog())
     await this.takePicture(join(folder, 'screen.png'))
     return output
   }

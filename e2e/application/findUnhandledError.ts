@@ -1,5 +1,5 @@
-import type { Run } from './Desktop'
+import type { RunningApplication } from './Desktop'
 
-/** What the log says of the first error that reached the top of the page or of the main process. */
-export const findUnhandledError = (run: Run): string | undefined =>
-  /(Unhandled error occurred|Uncaught Exception).{0,1500}/s.exec(run.readOutput())?.[0]
+/** What the logs say of the first error that reached the top of the main process or of the page. */
+export const findUnhandledError = ({ readOutput, desktop }: RunningApplication): string | undefined =>
+  /(Uncaught Exception|Unhandled error occurred).{0,1500}/s.exec(readOutput() + desktop.readPageLog())?.[0]
