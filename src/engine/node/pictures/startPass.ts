@@ -24,6 +24,9 @@ export interface RunningPass {
 /** Most formats seek to the key frame before a time. Others land anywhere near it, and have to be sent further back. */
 const SECONDS_OF_RUN_UP = [0, 2, 12, 60]
 
+/** For a single frame, more threads spend longer on getting their memory than they save. */
+const THREADS_FOR_A_STILL = ['-threads', '3']
+
 /** Resolves once the first frame is known to be the right one. The signal ends the decoder. */
 export async function startPass(
   files: PictureFiles,
@@ -44,6 +47,7 @@ export async function startPass(
     // New filters would count from the start again when the size changes, as that of a recorded window does.
     ...['-reinit_filter', '0'],
     ...(file.decoder ? ['-c:v', file.decoder] : []),
+    ...(frameCount === 1 ? THREADS_FOR_A_STILL : []),
     ...inputFile(picture.path),
     ...['-filter_complex', passFilters(plan, shots, picture, file, output.format)],
   ]
