@@ -1,8 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
-
 import { useProject, useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
-
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
@@ -13,13 +11,14 @@ import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { setCreateFlyoutOpenIndex, useWindowDimensions } from '../../stores/useWindowDimensions'
 import { Avatar } from '../../stylekit/Avatar'
+import { Edit16x16Glyph, Undo16x16Glyph } from '../../stylekit/glyphs'
 import { SimpleButton, type SimpleButtonProps } from '../../stylekit/SimpleButton'
 import { CreateFlyout } from '../create/CreateFlyout'
 import { type FlyoutScenes, showFlyoutTab } from '../create/flyoutState'
 import { startRecordingAndCloseRecordingFlyout } from '../recording/startRecording'
 import styles from './CreateFlyoutButton.module.css'
 import { getCreateButtonFace } from './createButtonFace'
-import { EditGlyph, GenerateGlyph, RecordGlyph, StopGlyph, UndoGlyph } from './createButtonPictures'
+import { GenerateGlyph, RecordGlyph, StopGlyph } from './createButtonPictures'
 import { getThumbnailSignature, SceneThumbnail } from './SceneThumbnail'
 import { useFirstTimeHelp } from './useFirstTimeHelp'
 import { useShouldRegenerateAvatar } from './useShouldRegenerateAvatar'
@@ -117,7 +116,7 @@ function VideoButton({ section, onClick }: { section: SectionGeometry; onClick: 
         signature={getThumbnailSignature(section.section)}
       />
       <span className={styles.strip}>
-        {isOutdated ? <UndoGlyph /> : <EditGlyph />}
+        {isOutdated ? <Undo16x16Glyph fill="white" /> : <Edit16x16Glyph fill="white" />}
         {isOutdated ? strings.create.avatarRegenerateOverlay : strings.create.avatarEditOverlay}
       </span>
     </SimpleButton>

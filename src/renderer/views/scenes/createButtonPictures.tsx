@@ -1,5 +1,4 @@
 import { useId } from 'react'
-import { LineDrawing } from '../../chrome/pictures/LineDrawing'
 import { palette } from '../../resources/palette'
 
 const { first, second, third } = palette.createPanel.multicolorGradient
@@ -40,11 +39,3 @@ export function StopGlyph() {
     </svg>
   )
 }
-
-export const EditGlyph = () => (
-  <LineDrawing width={14} height={14} path="M1.5 12.5l.7-3.2 7.6-7.6 2.5 2.5-7.6 7.6z" />
-)
-
-export const UndoGlyph = () => (
-  <LineDrawing width={14} height={14} path="M5 1.5l-3 3 3 3M2 4.5h6.5a4 4 0 0 1 0 8H5" />
-)
