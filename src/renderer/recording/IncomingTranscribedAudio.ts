@@ -4,6 +4,7 @@ import { Transcript } from '../model/transcript/Transcript'
 import { TranscriptItem } from '../model/transcript/TranscriptItem'
 import type { RecognizedWord } from '../model/transcript/text/recognizedWords'
 import { VerboloTime } from '../model/transcript/VerboloTime'
+import { strings } from '../resources/strings'
 import { clipItems } from '../transcription/itemTimes'
 import { IncomingRecording } from './IncomingRecording'
 import { Placeholder } from './Placeholder'
@@ -76,6 +77,8 @@ export class IncomingTranscribedAudio implements ProjectRecording {
 
   /** Writes the sound and makes a scene of it. After a failure the sound is still here, and it can be tried again. */
   async splice(didTranscribe: boolean): Promise<RecordedRange> {
+    // Its sound would come into the project twice.
+    if (this.state === 'stopped') throw new Error(strings.errorMessage.incomingProjectAlreadyStopped)
     const { project, placeholder } = this
     const { sectionsModel } = project.transcriptModel
     await this.recording?.save()
