@@ -73,6 +73,7 @@ export const accessibilityStrings = {
     toggleButton: (mode: string) => (mode === 'default' ? 'Toggle loop or playback mode' : `${mode} mode`),
   },
   videoPreview: 'Video preview',
+  warning: 'Warning',
   document: {
     script: 'Script',
     sceneMenu: (sceneNumber: number) => `Menu of scene ${sceneNumber}`,

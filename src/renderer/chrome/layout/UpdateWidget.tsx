@@ -43,6 +43,6 @@ function showAlignerProgress() {
   const { title, message } = strings.alignment.alignmentDownloadPrompt
   void showProgressDialog(title, {
     subtitle: message,
-    buttonOptions: [{ text: 'OK', id: 'ok', textColor: 'yellow' }],
+    buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
 }

@@ -16,6 +16,7 @@ import { getExtension, join } from '../../foundation/system/files'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
 import { toFileName } from '../../model/project/files/backupFiles'
 import { strings } from '../../resources/strings'
+import { fileFilters } from '../files/fileFilters'
 import type { ProjectEditor } from '../ProjectEditor'
 import { exportCaptions } from './exportCaptions'
 
@@ -59,10 +60,10 @@ export async function promptExportCaptions(
 }
 
 export async function promptExportScript(editor: ProjectEditor, range: ExportRangeType): Promise<void> {
-  const filters = [{ name: 'Text Files', extensions: ['txt'] }]
+  const filters = [...fileFilters.text]
   if (channelFeatures.enableDebugMode) {
     const place = Settings.exportScriptFileExtension === 'json' ? 0 : 1
-    filters.splice(place, 0, { name: 'JSON', extensions: ['json'] })
+    filters.splice(place, 0, ...fileFilters.debugText)
   }
   const file = await chooseFile(editor, filters)
   if (!file) return

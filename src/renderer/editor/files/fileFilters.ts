@@ -14,6 +14,8 @@ export const fileFilters = {
       extensions: [...audioFileExtensions, ...videoFileExtensions, ...textFileExtensions],
     },
   ],
+  text: [{ name: 'Text Files', extensions: ['txt'] }],
+  debugText: [{ name: 'JSON', extensions: ['json'] }],
   vst3: [{ name: 'VST3 Plugins', extensions: ['vst3'], includesFolders: true }],
   all: [{ name: 'All Files', extensions: ['*'] }],
 }

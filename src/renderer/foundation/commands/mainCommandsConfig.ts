@@ -177,7 +177,7 @@ export const mainCommandsConfig = {
     main: strings.scenes.sceneControls.exportScene,
     context: strings.scenes.sceneControls.exportScene,
   },
-  removeRecentCustomEffect: { context: 'Remove from Recent Effects' },
+  removeRecentCustomEffect: { context: strings.customEffect.removeFromRecent },
   replaceSelection: { initialState: 'disabled' },
   importFileForScene: { initialState: 'disabled' },
   promptExportAudioSelection: { main: strings.file.exportAudioSelection },

@@ -13,6 +13,7 @@ export const applicationStrings = {
   replace: 'Replace',
   close: 'Close',
   learnMore: 'Learn More',
+  search: 'Search',
   negativeInf: '-inf',
   waveformEditorHeader: 'Waveform Editor',
   doneScriptingButton: 'Done Scripting',

@@ -26,10 +26,15 @@ export const effectStrings = {
     overwritePrompt: (name: string) =>
       `Would you like to replace the settings for the "${name}" effect chain preset?`,
   },
+  effectTags: {
+    new: 'New',
+    beta: 'Beta',
+  },
   customEffect: {
     sectionTitle: 'Custom Effects',
     addNew: 'Add New VST...',
     addNewTooltip: 'Browse for VST effect...',
+    removeFromRecent: 'Remove from Recent Effects',
     showEffectButton: 'Show Effect',
     locateEffectButton: 'Locate Effect',
     reloadEffectButton: 'Reload Effect',

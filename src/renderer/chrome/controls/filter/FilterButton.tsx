@@ -1,5 +1,6 @@
 import { memo, useRef, useState } from 'react'
 import sharedStyles from '../../../resources/sharedStyles.module.css'
+import { strings } from '../../../resources/strings'
 import { ButtonElement } from '../../../stylekit/ButtonElement'
 import { Close16x16Glyph } from '../../../stylekit/glyphs'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
@@ -92,7 +93,7 @@ function FilterFlyout({ config, values, width, onChange, onClose }: FilterFlyout
       <button
         type="button"
         className={`${styles.close} ${sharedStyles.keyboardFocusOutlineStyling}`}
-        aria-label="Close"
+        aria-label={strings.close}
         onClick={onClose}
       >
         <Close16x16Glyph fill="white" />

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { FilterButton } from '../../../chrome/controls/filter/FilterButton'
 import type { FilterConfig, FilterValues } from '../../../chrome/controls/filter/filters'
 import sharedStyles from '../../../resources/sharedStyles.module.css'
+import { strings } from '../../../resources/strings'
 import { SearchGlyph } from './flyoutGlyphs'
 import styles from './listParts.module.css'
 
@@ -39,8 +40,8 @@ export function SearchBox({ onSearch }: SearchBoxProps) {
       <SearchGlyph />
       <input
         type="text"
-        placeholder="Search"
-        aria-label="Search"
+        placeholder={strings.search}
+        aria-label={strings.search}
         spellCheck={false}
         onChange={event => onSearch(event.target.value)}
       />
