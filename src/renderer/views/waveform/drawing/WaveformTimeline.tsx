@@ -1,5 +1,6 @@
 import type { PointerEventHandler } from 'react'
 import { waveformEditorPanelDimensions } from '../../../foundation/screen/interfaceConstants'
+import { fontFamilyProximaSemibold } from '../../../stylekit/fontFamilies'
 import type { TimeSpan, WaveformCalculator } from '../geometry/WaveformCalculator'
 import styles from './drawing.module.css'
 import { getRulerTicks } from './rulerTicks'
@@ -26,7 +27,7 @@ export function WaveformTimeline({
     const { ticks, spacing } = getRulerTicks(calculator)
     const toScreen = (size: number) => Math.round(size * ratio)
     const drawTicks = (labelColor: string, markColor: string) => {
-      context.font = `${12 * ratio}px Proxima-Nova-Regular, sans-serif`
+      context.font = `${12 * ratio}px ${fontFamilyProximaSemibold}, sans-serif`
       for (const { x, label } of ticks) {
         context.fillStyle = labelColor
         context.fillText(label, toScreen(x + 1), toScreen(19))
