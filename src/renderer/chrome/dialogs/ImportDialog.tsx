@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { Settings } from '../../foundation/settings/Settings'
 import { palette } from '../../resources/palette'
 import { strings } from '../../resources/strings'
@@ -29,6 +29,9 @@ export function ImportDialog({
 }: ImportDialogProps) {
   const [choice, setChoice] = useState(defaultImportOption)
   const [isRemembered, setIsRemembered] = useState(() => !Settings.showImportOptionsDialog)
+  const choices = useRef<HTMLDivElement>(null)
+  // Enter imports with the current choice, so the focus mustn't begin on the other one.
+  useLayoutEffect(() => choices.current?.querySelector<HTMLElement>('[aria-pressed=true]')?.focus(), [])
   const { dialogTitle, buttonText, dontShowAgain, singleScene, smartScenes } = strings.importWorkflow
 
   const choose = (option: ImportMode) => {
@@ -44,7 +47,7 @@ export function ImportDialog({
     // The frame has no title of its own by which screen readers could name the dialog.
     <section className={styles.dialog} aria-label={dialogTitle}>
       <h2 className={styles.title}>{dialogTitle}</h2>
-      <div className={styles.choices}>
+      <div ref={choices} className={styles.choices}>
         <SelectionBox
           ImageComponent={OneScenePicture}
           headerText={singleScene.textRow1}
