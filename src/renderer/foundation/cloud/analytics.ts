@@ -70,8 +70,6 @@ export function getLocalSystemId(): string {
   const stored = identityStore.get('client-id')
   if (stored) return String(stored)
   const id = getNodeShimForCurrentThread().crypto.randomUUID()
-  Promise.resolve(identityStore.set('client-id', id)).catch(error =>
-    console.warn('Unable to store the device id', error),
-  )
+  identityStore.set('client-id', id)
   return id
 }

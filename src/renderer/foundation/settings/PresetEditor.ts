@@ -71,16 +71,11 @@ export class PresetEditor<Preset extends { label: string }> {
   }
 
   addUserPreset(id: string, preset: Preset): void {
-    warnOnFailure(this.userPresetsStore.set(id, preset))
+    this.userPresetsStore.set(id, preset)
   }
 
   deletePreset(id: string): void {
-    warnOnFailure(this.userPresetsStore.delete(id))
+    this.userPresetsStore.delete(id)
     if (id === this.defaultPresetId) this.setDefaultPresetId(this.factoryDefaultPresetId)
   }
-}
-
-/** Nobody waits for a write, and a rejection that nobody handles would end the application. */
-function warnOnFailure(write: unknown): void {
-  Promise.resolve(write).catch(error => console.warn('Unable to store a preset', error))
 }

@@ -14,7 +14,8 @@ export interface NodeShim {
     fromString(text: string): Uint8Array<ArrayBuffer>
   }
   readonly clipboard: {
-    writeText(text: string): void | Promise<void>
+    /** Nobody waits for it: a failure is only logged. */
+    writeText(text: string): void
     readText(): string | Promise<string>
   }
   readonly crypto: {

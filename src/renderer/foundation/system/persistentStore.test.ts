@@ -36,12 +36,16 @@ test('a store that could not be read is not taken for an empty one', () => {
   expect(client.get('old')).toBe(1)
 })
 
-test('a write that fails tells its caller', async () => {
+test('a write that fails tells its caller, or the log where nobody waits for it', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
   shim = installNodeTestShim()
   shim.messenger.answer('setStoreValue', () => {
     throw new Error('Disk full')
   })
-  await expect(createStore('presets').set('key', 1)).rejects.toThrow('Disk full')
+  const client = createStore('presets')
+  await expect(client.set('key', 1)).rejects.toThrow('Disk full')
+  client.set('key', 2)
+  await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2))
 })
 
 test('a worker has no stores', () => {

@@ -49,16 +49,16 @@ export class StoreClient {
     return Object.hasOwn(this.values, key) && this.values[key] !== undefined
   }
 
-  async set(key: string, value: unknown): Promise<void> {
+  set(key: string, value: unknown): Promise<void> {
     this.lazyLoadValues()
     this.values[key] = value
-    await this.messenger.invoke(invokableCommands.setStoreValue, this.storeName, key, value)
+    return this.request(invokableCommands.setStoreValue, key, value)
   }
 
-  async delete(key: string): Promise<void> {
+  delete(key: string): Promise<void> {
     this.lazyLoadValues()
     delete this.values[key]
-    await this.messenger.invoke(invokableCommands.deleteStoreValue, this.storeName, key)
+    return this.request(invokableCommands.deleteStoreValue, key)
   }
 
   /** Later writes of this client show in the returned record. */
@@ -71,5 +71,12 @@ export class StoreClient {
     if (this.hasLoadedValues) return
     this.values = this.messenger.sendSync(invokableCommands.getAllStoreValues, this.storeName)
     this.hasLoadedValues = true
+  }
+
+  /** Hardly anybody waits for a write, and a rejection that nobody handles would end the application. */
+  private request(change: 'setStoreValue' | 'deleteStoreValue', ...args: unknown[]): Promise<void> {
+    const writing: Promise<void> = this.messenger.invoke(change, this.storeName, ...args)
+    writing.catch(error => console.error(`Unable to write to the store ${this.storeName}`, error))
+    return writing
   }
 }

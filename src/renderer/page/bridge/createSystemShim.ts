@@ -14,7 +14,11 @@ export function createSystemShim({ messenger, getPathForFile }: PageShell, facts
   return {
     buffer,
     clipboard: {
-      writeText: text => messenger.invoke(bridgeChannels.writeClipboard, text),
+      writeText(text) {
+        messenger
+          .invoke(bridgeChannels.writeClipboard, text)
+          .catch(error => console.error('Unable to write to the clipboard', error))
+      },
       readText: () => messenger.invoke(bridgeChannels.readClipboard),
     },
     crypto: cryptography,

@@ -60,7 +60,7 @@ export class CustomVoiceEditor {
   }
 
   deleteCustomVoice(storeId: string): void {
-    logFailure(this.store.delete(storeId))
+    this.store.delete(storeId)
   }
 
   getMetadata(): SchemaRecord | null {
@@ -90,13 +90,8 @@ export class CustomVoiceEditor {
   }
 
   private write(key: string, value: CustomVoiceRecord | SchemaRecord): void {
-    logFailure(this.store.set(key, value))
+    this.store.set(key, value)
   }
-}
-
-/** The page doesn't wait for a write, and a rejection that nobody handles would end the application. */
-function logFailure(write: unknown): void {
-  Promise.resolve(write).catch(error => console.error('Unable to store the custom voices', error))
 }
 
 /** Without the output format: the quality is chosen when speech is generated. */
