@@ -1,5 +1,5 @@
 import { CommandButton } from '../../chrome/controls/CommandButton'
-import { zIndex } from '../../foundation/screen/interfaceConstants'
+import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../stylekit/SimpleButton'
@@ -9,6 +9,7 @@ import styles from './ExportDropdownButton.module.css'
 import { ExportPicture, ExportToFilePicture } from './exportPictures'
 
 const texts = strings.exportUi
+const { exportButton, exportAudioButton } = classNames.testClasses.export
 const noArguments: unknown[] = []
 
 /** The button at the right end of the header, with its menu of the ways to export. */
@@ -21,7 +22,7 @@ export function ExportDropdownButton() {
     <div ref={control} className={styles.control} onKeyDown={closeOnEscape}>
       <SimpleButton
         buttonType="dark"
-        className={styles.button}
+        className={`${styles.button} ${exportButton}`}
         isDisabled={!isEnabled}
         aria-haspopup={true}
         aria-expanded={isOpen}
@@ -39,7 +40,7 @@ function ExportDropdown({ onClick }: { onClick: () => void }) {
   return (
     // biome-ignore lint/a11y: it only hears the clicks of its buttons, after they have done their work.
     <div className={styles.menu} style={{ zIndex: zIndex.exportDropdown }} onClick={onClick}>
-      <CommandButton command="promptExportAudio" commandArguments={noArguments}>
+      <CommandButton command="promptExportAudio" commandArguments={noArguments} className={exportAudioButton}>
         <ExportToFilePicture />
         {texts.exportToFile}
       </CommandButton>

@@ -13,6 +13,7 @@ import {
   withOption,
 } from '../../export/file/workingSettings'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { classNames } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
 import { ExportSettingControl } from './ExportSettingControl'
 import { FileExportPresetControl } from './FileExportPresetControl'
@@ -71,7 +72,13 @@ function DialogForProject({ hasVisual, rangeType, onClose }: FileExportDialogPro
       ]}
       buttons={[
         <DialogButton key="cancel" text={texts.cancel} onClick={onClose} />,
-        <DialogButton key="ok" text={texts.okay} textColor="yellow" onClick={beginExport} />,
+        <DialogButton
+          key="ok"
+          text={texts.okay}
+          textColor="yellow"
+          className={classNames.testClasses.export.exportToFileModalOk}
+          onClick={beginExport}
+        />,
       ]}
       onEnterKey={beginExport}
       onEscapeKey={onClose}

@@ -8,7 +8,7 @@ import {
   searchNonResultFadeOpacity,
   searchPartialResultFadeOpacity,
 } from '../../../resources/visualConstants'
-import type { WordKind } from './wordLook'
+import { getTestClasses, type WordKind } from './wordLook'
 import styles from './words.module.css'
 
 interface ScriptItemProps {
@@ -38,7 +38,7 @@ export const ScriptItem = memo(function ScriptItem(props: ScriptItemProps) {
   return (
     <span
       id={word.id}
-      className={`${wordClasses} ${styles[kind]} ${look}`}
+      className={`${wordClasses} ${styles[kind]} ${look} ${getTestClasses(word, kind)}`}
       style={{ width, textIndent: leadingSpace, opacity: isFaded ? searchNonResultFadeOpacity : undefined }}
       title={props.tooltip}
       data-selected={props.isSelected || undefined}

@@ -1,3 +1,4 @@
+import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptLineItem } from '../../../model/transcript/lines/LineBreaker'
 import { getTextWidth } from '../../../model/transcript/lines/textMeasuring'
 import { type FillerMode, TranscriptItem } from '../../../model/transcript/TranscriptItem'
@@ -11,6 +12,14 @@ export function getWordKind(word: TranscriptItem, isBeingPlayed: boolean, filler
   if (word.isIncoming) return 'incoming'
   if (word.scriptOnly || (word.hasSilence && !word.hasNonSilence)) return 'soundless'
   return TranscriptItem.isFillerWord(word, fillerMode) ? 'filler' : 'spoken'
+}
+
+const { activeText, hesitation, pause, silence } = classNames.testClasses
+
+/** By these classes, tests that drive the window find words of a kind. */
+export function getTestClasses({ isHesitation, isGap }: TranscriptItem, kind: WordKind): string {
+  const soundClass = isHesitation ? hesitation : isGap ? pause : kind === 'soundless' ? silence : ''
+  return kind === 'played' ? `${activeText} ${soundClass}` : soundClass
 }
 
 /** Pixels from the bubble's left edge. */

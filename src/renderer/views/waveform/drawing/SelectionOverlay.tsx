@@ -3,6 +3,8 @@ import { classNames, zIndex } from '../../../foundation/screen/interfaceConstant
 import type { TimeSpan, WaveformCalculator } from '../geometry/WaveformCalculator'
 import styles from './drawing.module.css'
 
+const { selectionHandle, waveformPanel } = classNames.testClasses
+
 interface SelectionOverlayProps {
   calculator: WaveformCalculator
   selection: TimeSpan
@@ -21,13 +23,21 @@ export function SelectionOverlay({
   const [start, end] = selection
   return (
     <div
-      className={`${styles.selection} ${classNames.testClasses.waveformPanel.styledSelection}`}
+      className={`${styles.selection} ${waveformPanel.styledSelection}`}
       data-is-hidden={start === end}
       style={{ ...calculator.getShownPlace(selection), zIndex: zIndex.selection }}
     >
-      {hasHandles && <div className={styles.leftHandle} onPointerDown={press => onHandlePress(press, end)} />}
       {hasHandles && (
-        <div className={styles.rightHandle} onPointerDown={press => onHandlePress(press, start)} />
+        <>
+          <div
+            className={`${styles.leftHandle} ${selectionHandle}`}
+            onPointerDown={press => onHandlePress(press, end)}
+          />
+          <div
+            className={`${styles.rightHandle} ${selectionHandle}`}
+            onPointerDown={press => onHandlePress(press, start)}
+          />
+        </>
       )}
     </div>
   )
