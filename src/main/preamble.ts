@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { inspect } from 'node:util'
 import { hasCliArguments } from '../cli/parseArguments'
 import { app_info_default } from '../renderer/foundation/appInfo'
+import { appPageScheme } from '../renderer/foundation/constants'
 import { createKeyringInMemory } from '../renderer/foundation/system/createKeyringInMemory'
 import { configureLogging } from '../renderer/foundation/system/logging'
 import {
@@ -34,7 +35,7 @@ export const getDeploymentFile = () => process.env.VERBOLO_DEPLOYMENT
 export const shell = openShell({
   name: app_info_default.name,
   version: app_info_default.version,
-  id: 'verboloapp',
+  id: appPageScheme,
   // A build that is handed out comes without its sources.
   isPackaged: !existsSync(join(getAppRootPath(), 'src')),
   icon: join(builtFolder, 'icon.svg'),

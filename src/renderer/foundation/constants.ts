@@ -172,7 +172,7 @@ export const webSocketCloseCodes = {
 
 export const uriSchemes = { kelvista: 'rorurarezividud', verbolo: productScheme } as const
 export const norvaneAudioImport = 'norvaneAudioImport'
-/** The scheme of the application's own pages. */
+/** Names the origin of the application's own pages. */
 export const appPageScheme = 'verboloapp'
 
 export const outageBannerFeatureFlag = 'banner-outage'

@@ -1,3 +1,4 @@
+import { bytesInMb } from '../foundation/constants'
 import { showMessageBox } from '../foundation/dialogs/nativeDialogs'
 import { invokableCommands } from '../foundation/messages/requestNames'
 import { invokeMainThread } from '../foundation/messages/systemRequests'
@@ -14,7 +15,7 @@ export async function checkDiskSpace(project: VerboloProject): Promise<boolean> 
     const folder = await project.getWritableStorageDirectory()
     if (folder.isErr()) throw folder.error
     const { free } = await invokeMainThread(invokableCommands.checkDiskSpace, folder.value)
-    if (free >= megabytes * 1024 ** 2) return true
+    if (free >= megabytes * bytesInMb) return true
   } catch (error) {
     console.error('Error checking for available disk space', error)
     return true

@@ -1,3 +1,5 @@
+import { buttonNumbers } from '../foundation/constants'
+
 type LinkClick = Pick<MouseEvent, 'metaKey' | 'altKey' | 'ctrlKey' | 'shiftKey' | 'button' | 'preventDefault'>
 
 /** For buttons drawn as links: only a plain click is ours, every other one is left to the browser. */
@@ -7,7 +9,8 @@ export function handleLinkClick<Click extends LinkClick>(
   openLinkInNewTab: boolean,
 ): void {
   const hasModifier = event.metaKey || event.altKey || event.ctrlKey || event.shiftKey
-  if (!onClick || openLinkInNewTab || hasModifier || event.button !== 0) return
+  const isPlain = event.button === buttonNumbers.leftButton && !hasModifier
+  if (!onClick || openLinkInNewTab || !isPlain) return
   onClick(event)
   event.preventDefault()
 }

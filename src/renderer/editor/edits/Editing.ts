@@ -1,5 +1,6 @@
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
@@ -8,7 +9,6 @@ import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
 import { runWithDelayedProgress } from '../../stores/progressRequests'
 import type { ProjectEditor } from '../ProjectEditor'
 
-const INSERTED_SILENCE_IN_SECONDS = 0.5
 const texts = strings.suggestedEdits.fillerWords
 
 /**
@@ -128,7 +128,7 @@ export class Editing {
     const { project, selectionManager } = this.editor
     selectionManager.withCurrentSelection((start, end) => {
       const time = beforeOrAfter === 'before' ? start : end
-      const duration = project.editIndex(INSERTED_SILENCE_IN_SECONDS)
+      const duration = project.editIndex(SILENCE_DURATION_IN_SECONDS)
       project.audioEdits.insertSilence(time, duration, beforeOrAfter)
       this.handleInsertedAudio(time, duration)
     })

@@ -1,5 +1,5 @@
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
-import { minuteInMilliseconds } from '../../foundation/constants'
+import { audioEncoding, minuteInMilliseconds } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
 import { streamOf } from '../../foundation/tasks/byteStreams'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
@@ -46,7 +46,6 @@ interface Job {
 
 const maxRetries = 1
 const CLEAR_QUEUE_TIMEOUT = 5 * minuteInMilliseconds
-const OPUS_CONTENT_TYPE = 'audio/ogg; codecs=opus'
 
 /** Has the segments of a range recognised, several at a time, and joins their words. It runs once. */
 export class SegmentTranscriberQueue {
@@ -94,7 +93,7 @@ export class SegmentTranscriberQueue {
         this.updateJobProgress(job, words, isFinal ? 'end-of-phrase' : 'intermediate'),
       )
       try {
-        job.result = await recognizer.transcribe(sound, OPUS_CONTENT_TYPE, cancelToken, end - start)
+        job.result = await recognizer.transcribe(sound, audioEncoding.opus, cancelToken, end - start)
       } catch (error) {
         if (error === UserCanceledError || retries === maxRetries) throw error
         console.warn(`Transcribing [${start}, ${end}] once more after a failure:`, error)

@@ -1,4 +1,5 @@
 import { type PointerEvent as ReactPointerEvent, useEffect, useState } from 'react'
+import { buttonNumbers } from '../../foundation/constants'
 
 /** In the window's coordinates. */
 export interface PointerPlace {
@@ -85,4 +86,5 @@ export function usePointerDrag(): StartDrag {
   return start
 }
 
-export const isPrimaryPress = ({ button, buttons }: ReactPointerEvent) => button === 0 && buttons === 1
+export const isPrimaryPress = ({ button, buttons }: ReactPointerEvent) =>
+  button === buttonNumbers.leftButton && buttons === 1

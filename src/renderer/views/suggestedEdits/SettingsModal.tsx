@@ -7,6 +7,7 @@ import { DarkTextInput } from '../../chrome/dialogs/DarkTextInput'
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { nonBreakingSpace } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
@@ -34,9 +35,9 @@ export function SettingsModal({ onClose }: { onClose: () => void }) {
           <HelpWithHoverPopup>
             {`${texts.hoverPopupLine1}\n\n`}
             <span className={styles.fillerWord}>{texts.hoverPopupSpan1}</span>
-            {`\u00a0${texts.hoverPopupLine2}\n`}
+            {`${nonBreakingSpace}${texts.hoverPopupLine2}\n`}
             <span className={styles.fillerWord}>{texts.hoverPopupSpan2}</span>
-            {`\u00a0${texts.hoverPopupLine3}`}
+            {nonBreakingSpace + texts.hoverPopupLine3}
           </HelpWithHoverPopup>
         </ModeChoice>
         <ModeChoice mode="hesitations-repeats" label={texts.both} />

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef } from 'react'
 import { useProject, useProjectEditor, useProjectStore } from '../../../editor/useProjectStore'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
+import { buttonNumbers } from '../../../foundation/constants'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
@@ -46,7 +47,9 @@ function Preview() {
         role="img"
         aria-label={accessibilityStrings.videoPreview}
         style={{ width: size.width, height: size.height }}
-        onMouseDown={event => event.button === 0 && sendLocalCommand('togglePlayPause')}
+        onMouseDown={event =>
+          event.button === buttonNumbers.leftButton && sendLocalCommand('togglePlayPause')
+        }
       />
       <Resizer height={panelHeight} />
     </div>

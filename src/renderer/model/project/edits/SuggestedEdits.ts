@@ -1,4 +1,5 @@
 import { Settings } from '../../../foundation/settings/Settings'
+import { getMiddleRange } from '../../../foundation/values/numeric'
 import { strings } from '../../../resources/strings'
 import type { FillerMode, TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
@@ -94,16 +95,16 @@ export class SuggestedEdits {
   /** Takes the middle out of pauses that are longer than the limit. */
   shortenAllPauses(longerThanSeconds: number, targetSeconds: number): void {
     const limit = this.project.editIndex(longerThanSeconds)
-    const target = Math.max(0, this.project.editIndex(targetSeconds))
+    const target = this.project.editIndex(targetSeconds)
     this.project.host?.reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
     const pauses = this.getPauses().filter(pause => durationOf(pause) > Math.max(limit, target))
     this.project.update(() => {
       this.project.audioEdits.touchAndInvalidate(pauses)
       this.project.audioModel.rippleDeleteMultiple(
-        pauses.map(pause => ({
-          start: pause.start.editTime + Math.round(target / 2),
-          duration: durationOf(pause) - target,
-        })),
+        pauses.map(({ start, end }) => {
+          const { rangeStart, rangeEnd } = getMiddleRange(start.editTime, end.editTime, target)
+          return { start: Math.round(rangeStart), duration: rangeEnd - rangeStart }
+        }),
       )
     })
   }
