@@ -164,8 +164,6 @@ export interface ShellWindow {
   getBounds(): Rectangle
   setBounds(bounds: Partial<Rectangle>): void
   setTitle(title: string): void
-  /** 1 is 100 %. */
-  setZoom(factor: number): void
   /** False keeps timers and frames of a hidden or covered page at full speed. */
   setBackgroundThrottling(allowed: boolean): void
   /** The taskbar's progress, 0 to 1; a negative value removes it. */

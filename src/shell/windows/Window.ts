@@ -54,7 +54,6 @@ export class Window implements ShellWindow {
   private isReadyToShow = false
   private readonly dialogs: (() => void)[] = []
   private mayThrottle = true
-  private zoom = 1
   private closeGuard: ReturnType<typeof holdClose> | undefined
   private boundsTimer: NodeJS.Timeout | undefined
   private readonly readyToShow = new Signal()
@@ -94,9 +93,7 @@ export class Window implements ShellWindow {
   async load(address: string) {
     const page = await this.page
     await this.closeGuard!.whileAllowed(() => page.navigate(address))
-    if (this.isDestroyed) return
-    if (this.zoom !== 1) this.setZoom(this.zoom)
-    if (this.isReadyToShow) return
+    if (this.isDestroyed || this.isReadyToShow) return
     this.isReadyToShow = true
     this.readyToShow.emit()
   }
@@ -169,11 +166,6 @@ export class Window implements ShellWindow {
 
   setTitle(title: string) {
     void this.run(setTitle, title)
-  }
-
-  setZoom(factor: number) {
-    this.zoom = factor
-    void this.run(setZoom, factor)
   }
 
   setBackgroundThrottling(allowed: boolean) {
@@ -406,8 +398,4 @@ function setInputRefused(isRefused: boolean) {
 
 function setTitle(title: string) {
   document.title = title
-}
-
-function setZoom(factor: number) {
-  document.documentElement.style.zoom = String(factor)
 }

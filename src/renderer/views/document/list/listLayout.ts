@@ -1,4 +1,5 @@
 // The sizes of the list, in pixels, and which of its rows and lines are drawn.
+import { roundToNearestMultiple } from '../../../foundation/values/numeric'
 import { findFirstIndex } from '../../../model/transcript/findFirstIndex'
 import { lineHeight, titleOffset } from '../../../model/transcript/lines/SectionGeometry'
 
@@ -16,7 +17,7 @@ export interface Band {
 }
 
 export function getSectionWidth(listWidth: number): number {
-  return Math.round((listWidth - besideBubbles) / sectionWidthResolution) * sectionWidthResolution
+  return roundToNearestMultiple(listWidth - besideBubbles, sectionWidthResolution)
 }
 
 /** In steps of a line, so that most frames of a scroll draw nothing. */

@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 import { useProjectEditor } from '../../../editor/useProjectStore'
-import { calculateProjection } from '../../../foundation/values/numeric'
+import { calculateProjection, roundToNearestMultiple } from '../../../foundation/values/numeric'
 import type { ScriptLineItem } from '../../../model/transcript/lines/LineBreaker'
 import type { ScriptLine } from '../../../model/transcript/lines/SectionGeometry'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
@@ -28,7 +28,7 @@ function RunningCursor({ item, top }: { item: ScriptLineItem; top: number }) {
     const { word, x, width } = item
     const time = playback.getPlaybackEditTime()
     const place = x + calculateProjection(time, word.start.editTime, word.end.editTime, 0, width - 1)
-    const rounded = Math.round(place / cursorPositionResolution) * cursorPositionResolution
+    const rounded = roundToNearestMultiple(place, cursorPositionResolution)
     cursor.current?.style.setProperty('transform', `translate(${rounded}px, ${top}px)`)
   }, [item, top, playback])
   useLayoutEffect(draw, [draw])
