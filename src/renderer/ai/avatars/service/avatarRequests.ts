@@ -11,7 +11,7 @@ import {
 import { ResponseError } from '../../../foundation/cloud/http'
 import { http_service_default as http } from '../../../foundation/cloud/httpService'
 import { buildRequestUrl, createUrlSearchParams } from '../../../foundation/cloud/requestUrl'
-import { generateAvatarTimeoutMs } from '../../../foundation/constants'
+import { generateAvatarTimeoutMs, statusCodes } from '../../../foundation/constants'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { AvatarProviderOptions } from '../../../model/transcript/sections/ScriptSection'
 import type { AvatarServiceError } from '../AvatarServiceError'
@@ -49,7 +49,7 @@ export async function getActors(providers: readonly string[]): Answer<ActorCatal
       providerStatuses: (list.providerStatuses ?? []).filter(isActiveProviderStatus),
     })
   } catch (error) {
-    if (statusOf(error) === 403) return err('banned')
+    if (statusOf(error) === statusCodes.forbidden) return err('banned')
     console.error('Failed retrieving all actors. Error: ', error)
     return err('unknown')
   }
@@ -65,7 +65,7 @@ export async function generateRequestIdForAvatarGeneration(): Answer<string> {
     return err('unknown')
   } catch (error) {
     console.error('Failed to generate request ID for avatar generation.', error)
-    return err(statusOf(error) === 403 ? 'banned' : 'unknown')
+    return err(statusOf(error) === statusCodes.forbidden ? 'banned' : 'unknown')
   }
 }
 
@@ -112,8 +112,8 @@ async function postAvatarFormData(path: string, form: FormData): Answer<AvatarGe
     return err('unknown')
   } catch (error) {
     console.error('Failed generating avatar video. ', error)
-    if (statusOf(error) === 413) return err('payloadTooLarge')
-    return err(statusOf(error) === 429 ? 'rateLimited' : 'unknown')
+    if (statusOf(error) === statusCodes.contentTooLarge) return err('payloadTooLarge')
+    return err(statusOf(error) === statusCodes.tooManyRequests ? 'rateLimited' : 'unknown')
   }
 }
 
