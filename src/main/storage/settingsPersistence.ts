@@ -102,7 +102,6 @@ export function restorePersistedSettings() {
     const value = withoutSignInCallbacks(store.get(key))
     console.debug('Restoring setting: ', key, value)
     if (isOfSameKind(value, settings[key])) settings[key] = value
-    else store.delete(key)
   }
 
   const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
