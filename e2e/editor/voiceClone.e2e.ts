@@ -2,26 +2,34 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { asWav, bytesOfSilence } from '../../src/engine/testing/testSpeech'
+import { generativeAudioPaths } from '../../src/protocols/generativeAudio'
 import { fakeMicrophone } from '../application/Desktop'
+import { answerDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from './EditorWindow'
 import { saveProject, spoken } from './saveProject'
 
-test('a script is read into the microphone, reviewed and submitted, and its voice joins the list', async () => {
+/** The list of voices, with cloning switched on and a microphone that hears nothing. */
+async function openVoices(...args: string[]) {
   const desktop = await openDesktop()
   const microphone = join(desktop.home, 'microphone.wav')
   writeFileSync(microphone, asWav(bytesOfSilence(1)))
   const window = new EditorWindow(
     await desktop.start({
-      args: [await saveProject(desktop.home, spoken('Good morning.'))],
+      args: [...args, await saveProject(desktop.home, spoken('Good morning.'))],
       variables: { 'verbolo-production-voiceCloning': 'true' },
       browserFlags: fakeMicrophone(microphone),
     }),
   )
-  const { page } = window
   await window.waitForDocument()
-  await page.getByTitle('Generate a script, audio, or avatar').click()
-  await page.getByRole('tab', { name: 'Generate Audio' }).click()
+  await window.page.getByTitle('Generate a script, audio, or avatar').click()
+  await window.page.getByRole('tab', { name: 'Generate Audio' }).click()
+  return window
+}
+
+test('a script is read into the microphone, reviewed and submitted, and its voice joins the list', async () => {
+  const window = await openVoices()
+  const { page } = window
   await window.button('Create your personal voice clone').click()
   await page.getByRole('textbox', { name: 'Name' }).fill('Ada')
   await page.keyboard.type(' Byron')
@@ -43,4 +51,21 @@ test('a script is read into the microphone, reviewed and submitted, and its voic
     .waitFor()
   expect(await window.button('Create your personal voice clone').count()).toBe(0)
   expect(window.application.readOutput()).not.toContain('Unable to play back')
+})
+
+test('while the service refuses to delete a failed clone, the keys stay with the button that tries again', async () => {
+  const window = await openVoices('--settings', 'debugUseRealVoiceCloneService=true')
+  const { page } = window
+  await page.getByText('Voice clones failed to load').waitFor()
+  const clones = JSON.stringify([{ createId: 'a', name: 'Ada', status: 'rejected' }])
+  const headers = { 'Access-Control-Allow-Origin': '*' }
+  const readFocused = () => page.evaluate(() => document.activeElement?.textContent)
+  await page.route(`**${generativeAudioPaths.clones}`, route => route.fulfill({ body: clones, headers }))
+  await page.getByRole('tab', { name: 'Generate Script' }).click()
+  await page.getByRole('tab', { name: 'Generate Audio' }).click()
+  await window.button('Voice clone error: Ada').click()
+  await expect.poll(readFocused).toBe('Try Again')
+  await window.press('Enter')
+  await answerDialog(page, 'OK')
+  await expect.poll(readFocused).toBe('Try Again')
 })

@@ -20,11 +20,11 @@ export function VoiceCloneCreateView(host: CloneCreationHost) {
 function Steps({ creation }: { creation: CloneCreation }) {
   const state = useStore(creation.store)
   const view = useRef<HTMLDivElement>(null)
-  // The button that led here is gone, and the focus would be left on the page behind.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every step has other buttons.
+  // The button that led here is gone or disabled, and the keys would go to the page behind.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these change the buttons.
   useEffect(
-    () => (view.current?.querySelector<HTMLElement>('[data-next]') ?? view.current)?.focus(),
-    [state.step],
+    () => (view.current?.querySelector<HTMLElement>('[data-next]:enabled') ?? view.current)?.focus(),
+    [state.step, state.isBusy],
   )
   return (
     <div ref={view} className={styles.view} tabIndex={-1} onKeyDownCapture={handleKeyDownCapture}>
