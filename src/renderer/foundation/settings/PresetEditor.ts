@@ -8,7 +8,8 @@ type DefaultIdSetting = 'defaultFileExportPresetId' | 'defaultSyncSettingsPreset
 export class PresetEditor<Preset extends { label: string }> {
   private readonly factoryPresets: ReadonlyMap<string, Preset>
   private readonly factoryDefaultPresetId: string
-  private readonly userPresetsStore: PersistentStore
+  private readonly storeName: string
+  private openedStore?: PersistentStore
   private readonly userDefaultPresetIdSettingKey?: DefaultIdSetting
   private defaultPresetId: string
 
@@ -21,9 +22,15 @@ export class PresetEditor<Preset extends { label: string }> {
   ) {
     this.factoryPresets = new Map(Object.entries(factoryPresets))
     this.factoryDefaultPresetId = factoryDefaultPresetId
-    this.userPresetsStore = createStore(storeName)
+    this.storeName = storeName
     this.userDefaultPresetIdSettingKey = settingKey
     this.defaultPresetId = (settingKey && Settings[settingKey]) || factoryDefaultPresetId
+  }
+
+  /** Opened when it is first needed, as every project has an editor. */
+  private get userPresetsStore(): PersistentStore {
+    this.openedStore ??= createStore(this.storeName)
+    return this.openedStore
   }
 
   getPreset(id: string): Preset | undefined {

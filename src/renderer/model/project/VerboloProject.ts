@@ -31,6 +31,7 @@ import type { ProjectHost } from './ProjectHost'
 import { ProjectTitleUpdater } from './ProjectTitleUpdater'
 import { ProjectSound } from './sound/ProjectSound'
 import type { VolumeModel } from './sound/VolumeModel'
+import { createTtsPresetEditor } from './ttsPresets'
 import { CurrentSegmentCache } from './waveform/CurrentSegmentCache'
 import type { SegmentCache } from './waveform/segmentCache'
 
@@ -56,6 +57,7 @@ export class VerboloProject {
   readonly transcriptEdits = new TranscriptEdits(this)
   readonly suggestedEdits = new SuggestedEdits(this)
   readonly vstEditor = new VstEditor(this)
+  readonly ttsPresetEditor = createTtsPresetEditor()
 
   /** The page, while it shows this project. */
   host: ProjectHost | null = null

@@ -1,9 +1,9 @@
 // Brings the store of custom voices up to date. The main process does it at every start, before there is a page.
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import { createTtsPresetEditor, type TtsPreset } from '../../model/project/ttsPresets'
 import { getBaseLanguageCode } from '../../resources/languages'
 import type { TtsProviderConfig } from '../strategies/TtsProviderStrategy'
 import { CustomVoiceEditor } from './CustomVoiceEditor'
-import { createTtsPresetEditor, type TtsPreset } from './ttsPresets'
 
 export function runCustomVoiceMigrations(): void {
   const editor = new CustomVoiceEditor()
