@@ -9,7 +9,6 @@ import {
   makeDirectory,
   unlinkIfExists,
 } from '../foundation/system/files'
-import { getNodeShimForCurrentThread } from '../foundation/system/nodeShim'
 import { dateAfter } from '../model/project/files/dateAsNewest'
 import { getPeak } from '../model/project/sound/sampleLevels'
 import { WaveWriter } from '../model/project/sound/waveFile'
@@ -92,8 +91,6 @@ export class IncomingRecording {
     await this.writingAhead
     await this.writeNewSamples()
     const { path } = this.writer
-    // The project will soon name it: a power cut mustn't leave it empty.
-    await getNodeShimForCurrentThread().fs.promises.sync(path)
     await copyOrMoveFile('move', path, this.audioFile)
     // Left by a copy, it would pass for a recording that a crash interrupted.
     await unlinkIfExists(path)

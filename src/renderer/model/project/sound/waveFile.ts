@@ -103,14 +103,16 @@ export class WaveWriter {
     }
   }
 
-  /** Only now the header tells how much there is. */
+  /** Only now the header tells how much there is, and a power cut can't take it any more. */
   async finish(): Promise<void> {
     const { file } = this
+    if (!file) return
     this.file = null
     try {
-      await file?.write(createHeader(this.sampleRate, this.totalSampleCount), 0)
+      await file.write(createHeader(this.sampleRate, this.totalSampleCount), 0)
     } finally {
-      await file?.close()
+      await file.close()
     }
+    await getNodeShimForCurrentThread().fs.promises.sync(this.path)
   }
 }
