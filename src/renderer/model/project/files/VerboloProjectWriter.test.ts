@@ -26,6 +26,7 @@ import {
 } from '../testing/openWorkspace'
 import type { VerboloProject } from '../VerboloProject'
 import { reportMissingMedia } from './mediaMessages'
+import { saveToProjectFolder } from './saveToProjectFolder'
 import { mountSmallDisk } from './testing/mountSmallDisk'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
@@ -102,7 +103,7 @@ describe('media', () => {
   })
 
   test('get a plainer name on a disk that doesn’t allow theirs', async () => {
-    const { project, folder } = await openProject()
+    const { workspace, project, folder } = await openProject()
     await record(project, 'odd 0.2', 'what?: a "take".wav')
     const files = getNodeShimForCurrentThread().fs.promises
     const { writeFile } = files
@@ -115,6 +116,9 @@ describe('media', () => {
     expect((await look(join(folder, 'Talk.verbolo'))).media[1]).toBe(
       join(folder, 'Project Data', 'what a take.wav'),
     )
+    const imported = join(workspace.projects, 'a "take": what?.wav')
+    writeFileSync(imported, 'sound')
+    expect(await saveToProjectFolder(project, imported)).toBe(join(folder, 'Project Data', 'a take what.wav'))
   })
 
   test('stay with the project that they were copied from', async () => {
