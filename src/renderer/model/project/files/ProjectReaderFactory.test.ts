@@ -168,8 +168,7 @@ describe('a project that was never saved', () => {
     Settings.previousLaunchTimestamp = 0
     workspace.dialogs.answerNext('Delete')
     expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
-    expect(existsSync(backup)).toBe(false)
-    rmSync(dirname(backup), { recursive: true })
+    expect(existsSync(dirname(backup))).toBe(false)
     expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
   })
 })

@@ -14,7 +14,7 @@ import {
   join,
   lastModified,
   touch,
-  unlinkIfExists,
+  unlinkFilesAndRemoveDirectory,
 } from '../../../foundation/system/files'
 import { strings } from '../../../resources/strings'
 import { getBackupEditListPath } from './backupFiles'
@@ -128,7 +128,10 @@ async function getTemporaryBackup(): Promise<ProjectReader | null> {
     const backup = await findNewestTemporaryBackup()
     if (!backup || backup.time <= Settings.previousLaunchTimestamp) return null
     const answer = await promptOpenTemporaryBackup(backup.time)
-    if (answer === 'delete') await unlinkIfExists(backup.file)
+    if (answer === 'delete') {
+      const { file } = backup
+      await unlinkFilesAndRemoveDirectory(dirname(file), file, getBackupEditListPath(file))
+    }
     return answer === 'auto-saved' ? await openTemporaryBackup(backup.file) : null
   } catch (error) {
     console.warn('Could not offer the backups of unsaved projects', error)
