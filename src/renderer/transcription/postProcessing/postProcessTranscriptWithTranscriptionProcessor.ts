@@ -13,6 +13,9 @@ export async function postProcessTranscriptWithTranscriptionProcessor(
 ): Promise<void> {
   try {
     const result = await postProcessTextWithNormalizedVolume(project, start, end, token)
+    if (result.transcriptItems.length === 0) {
+      console.info('Expected transcript results after postprocessing, but got none. Doing nothing.')
+    }
     placeProcessorResult(project, result, start, end, true)
   } catch (error) {
     logAlignmentFailure(error)
