@@ -85,6 +85,8 @@ export async function initializeApp(): Promise<void> {
   MainWindow.load(crashReportersInitialized)
   // `npm run dev` tells when it has built the page again.
   if (!isPackaged()) process.on('message', () => MainWindow.load(crashReportersInitialized))
+  // Each process has its own, and counts the open dialogs there. It loads while the page does.
+  await import('../renderer/stores/useUiOptionsStore')
 
   await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
   if (!MainWindow.isOpen()) return
