@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { effects } from '../../engine/effects'
+import { DIALOG_CANCELED, showInputDialog } from '../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../foundation/settings/Settings'
 import { getUiOptionsState, useUiOptionsStore } from '../stores/useUiOptionsStore'
 import { ProjectEditor } from './ProjectEditor'
@@ -18,6 +19,7 @@ test('another project takes over the page, and nothing of the old one stays', as
     scriptingMode: true,
     scriptingCursorPosition: { wordIndex: 1, letterIndex: 0 },
   })
+  const question = showInputDialog('Custom Word', { initialValue: 'two' })
   const spanish = await createProject(editor)
   spanish.metadata.setProjectLanguage('es')
   spanish.updateSavedTimeStamp()
@@ -26,6 +28,7 @@ test('another project takes over the page, and nothing of the old one stays', as
   page.send('settingChanged', 'projectLanguage', 'en')
 
   expect(old.isDisposed).toBe(true)
+  expect((await question)._unsafeUnwrapErr()).toBe(DIALOG_CANCELED)
   expect(useProjectStore.getState()).toMatchObject({ projectIsEmpty: true, projectLanguage: 'es' })
   expect(getUiOptionsState()).toMatchObject({
     isPlaying: false,

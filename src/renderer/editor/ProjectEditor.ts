@@ -2,6 +2,7 @@ import { err, ok, type Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
 import { ModalWork } from '../ai/ModalWork'
 import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
+import { onCancelInputDialog } from '../foundation/dialogs/inWindowDialogs'
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
 import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
@@ -132,7 +133,10 @@ export class ProjectEditor {
       activeWord: null,
       isEditingWordBoundary: false,
       hoveredUndeleteMarkerEditTime: -1,
+      showShortenPausesDialog: false,
     })
+    // It may ask about the selected words, or what to do with a scene.
+    onCancelInputDialog()
     this.open = openProject(project, isNewProject)
     this.follow(project, updateWindowTitle)
     closeProject(previous)
