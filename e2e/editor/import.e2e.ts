@@ -20,7 +20,8 @@ test.runIf(hasTestSpeech)(
 
     await editor.button('Account').waitFor()
     await dropFile(page, recording)
-    await page.getByRole('dialog').getByRole('button', { name: 'Import', exact: true }).click()
+    const choice = page.getByRole('dialog', { name: 'Import' })
+    await choice.getByRole('button', { name: 'Import', exact: true }).click()
     await editor.button('Continue').click()
     await editor.word('respectable').waitFor()
     await editor.waitForDocument()

@@ -44,8 +44,7 @@ export function ImportDialog({
   }
 
   return (
-    // The frame has no title of its own by which screen readers could name the dialog.
-    <section className={styles.dialog} aria-label={dialogTitle}>
+    <div className={styles.dialog}>
       <h2 className={styles.title}>{dialogTitle}</h2>
       <div ref={choices} className={styles.choices}>
         <SelectionBox
@@ -78,6 +77,6 @@ export function ImportDialog({
           <DialogButton text={buttonText} textColor="yellow" onClick={onImport} />
         </span>
       </div>
-    </section>
+    </div>
   )
 }

@@ -47,6 +47,7 @@ export function InputDialog({
   return (
     <DarkModalWithBoundary
       title={dialog.title}
+      aria-label={dialog.label}
       subtitle={dialog.subtitle}
       width={dialog.width ?? defaultModalWidth}
       zIndex={zIndex.modalInput}

@@ -63,6 +63,8 @@ export interface DialogContainerState extends InputDialogOptions, DropdownDialog
   /** Tells one request from the next. */
   readonly requestNumber: number
   readonly title: string
+  /** The dialog's name for screen readers, where its content draws the title. */
+  readonly label?: string
   readonly dialogType: DialogType
   readonly initialValue: string
   readonly allowEmpty: boolean
@@ -167,6 +169,7 @@ export function showProgressDialog(title: string, options: ProgressDialogOptions
 export function showImportDialog() {
   return show({
     dialogType: 'import',
+    label: strings.importWorkflow.dialogTitle,
     initialValue: Settings.selectedImportMode,
     width: 698,
     padBody: false,
