@@ -95,7 +95,8 @@ export class Take {
     // Backups rest during the recording, however long that takes.
     void this.editor.autoSaver.backUpNow()
     this.openBatch()
-    this.setState('starting', project.editIndex(seconds))
+    setRecordingStartTime(project.editIndex(seconds))
+    this.setState('starting')
 
     const recorder = await this.openRecorder()
     this.recorder = recorder
@@ -221,10 +222,11 @@ export class Take {
 
   // --- State
 
-  private setState(state: RecordingState, startTime: number | null = null): void {
+  private setState(state: RecordingState): void {
     this.state = state
     setRecordingState(state)
-    setRecordingStartTime(startTime)
+    // Until the first words come, only this tells which scene it goes into.
+    if (state === 'stopped') setRecordingStartTime(null)
   }
 
   /** On the engine's project: the project's own batch would count as a change even when it stays empty. */

@@ -85,6 +85,7 @@ async function openStudio(...scenes: string[]) {
     expectAtRest() {
       expect(getUiOptionsState()).toMatchObject({
         recordingState: 'stopped',
+        recordingStartTime: null,
         progressState: { modal: { isVisible: false } },
       })
       expect([
@@ -108,6 +109,7 @@ describe('a recording', () => {
     const { editor, project, microphone } = studio
     const before = describeDocument(project)
     await studio.start(seconds)
+    expect(getUiOptionsState().recordingStartTime).toBe(project.editIndex(seconds))
     microphone.speak(2)
     studio.hear('knew')
     studio.hear('new words')
