@@ -167,5 +167,7 @@ test('the menu of a text field offers what fits, and yields to a page that has i
   const disabled = menu.locator('.disabled .label')
   await expect.poll(() => disabled.allTextContents()).toEqual(['Undo', 'Cut', 'Paste'])
   expect(await measureContrast(disabled.first(), menu)).toBeGreaterThan(4.5)
+  for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowDown')
+  await expect.poll(() => page.getByRole('status').textContent()).toContain('Copy')
   await page.keyboard.press('Escape')
 })

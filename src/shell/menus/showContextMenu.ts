@@ -42,6 +42,7 @@ export function showContextMenu(
     .side { padding-left: 28px }
     .item:not(.active) .side { color: ${look.dimmed} }
     .separator { height: 1px; margin: 5px 8px; background: rgb(255 255 255 / 0.12) }
+    .spoken { position: absolute; clip-path: inset(50%) }
   `)
   root.adoptedStyleSheets = [sheet]
 
@@ -52,6 +53,10 @@ export function showContextMenu(
     path: number[]
   }
   const menus: OpenMenu[] = []
+  // The focus stays in the page, so a screen reader hears of the active item from here.
+  const spoken = make('spoken')
+  spoken.role = 'status'
+  root.append(spoken)
 
   function open(menuItems: DrawnMenuItem[], path: number[], x: number, y: number, left = x) {
     const element = document.createElement('div')
@@ -92,7 +97,9 @@ export function showContextMenu(
     menu.active = index
     for (const deeper of menus.splice(menus.indexOf(menu) + 1)) deeper.element.remove()
     const row = menu.rows[index]
-    if (row?.item.isEnabled) row.element.classList.add('active')
+    if (!row?.item.isEnabled) return
+    row.element.classList.add('active')
+    spoken.textContent = `${row.item.label} ${row.item.accelerator}`
   }
 
   function openSubmenu(menu: OpenMenu) {
