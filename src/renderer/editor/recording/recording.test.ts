@@ -259,6 +259,12 @@ describe('the sound is kept', () => {
       strings.warnRecorderFailed,
     ],
     [
+      'when no more sound comes',
+      () => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }),
+      () => void vi.advanceTimersByTime(20_000),
+      strings.warnRecorderFailed,
+    ],
+    [
       'up to the limit',
       () => Object.assign(Settings, { recordingTimeLimitInSeconds: 2 }),
       ({ microphone }) => microphone.speak(1),
@@ -266,6 +272,7 @@ describe('the sound is kept', () => {
     ],
   ])('%s', async (_, before, during, message) => {
     const studio = await openStudio('one 1')
+    onTestFinished(() => void vi.useRealTimers())
     before(studio)
     studio.answer('OK')
     await studio.start(1)

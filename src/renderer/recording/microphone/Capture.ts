@@ -18,6 +18,9 @@ export interface CaptureOptions {
 }
 
 const forceStopAfterTimeoutMs = 5000
+const checkIntervalMs = 1000
+/** With nothing new in any of them, it is over. */
+const mostStalledChecks = 10
 
 /** One use of a microphone, for a recording or for the meters. However it ends, the microphone is released. */
 export class Capture {
@@ -25,6 +28,7 @@ export class Capture {
   readonly sampleRate: number
   /** The buffer is only lent: who keeps samples copies them. */
   onSamples: (samples: Float32Array) => void = () => {}
+  private readonly audioContext: AudioContext
   private readonly gainNode: GainNode
   private readonly microphone: MediaStreamAudioSourceNode
   private readonly worklet: AudioWorkletNode
@@ -33,6 +37,7 @@ export class Capture {
   private hasFailed = false
   private levels: SharedLevels | undefined
   private forcedStop: ReturnType<typeof setTimeout> | undefined
+  private checks: ReturnType<typeof setInterval> | undefined
 
   static async open(audioContext: AudioContext, options: CaptureOptions): Promise<Capture> {
     let stream: MediaStream | undefined
@@ -51,6 +56,7 @@ export class Capture {
     const { sampleRate } = audioContext
     this.deviceId = options.deviceId
     this.sampleRate = sampleRate
+    this.audioContext = audioContext
     this.gainNode = options.gainNode
     this.microphone = audioContext.createMediaStreamSource(stream)
     this.worklet = new AudioWorkletNode(audioContext, recorderProcessorName)
@@ -93,6 +99,7 @@ export class Capture {
     this.microphone.connect(this.gainNode)
     this.gainNode.connect(this.worklet)
     this.state = 'started'
+    this.checkForSamples()
   }
 
   /** Ends also when the audio thread doesn't answer. May be called at any time, and again. */
@@ -104,6 +111,18 @@ export class Capture {
       this.onWorkletStopped('user-request')
     }, forceStopAfterTimeoutMs)
     return this.ended
+  }
+
+  /** When its output device fails, the browser suspends the whole context, and the user would speak on unheard. */
+  private checkForSamples(): void {
+    let duration = 0
+    let stalledChecks = 0
+    this.checks = setInterval(() => {
+      stalledChecks = this.getDuration() === duration ? stalledChecks + 1 : 0
+      duration = this.getDuration()
+      if (stalledChecks === mostStalledChecks) this.fail()
+      else if (stalledChecks > 0) void this.audioContext.resume()
+    }, checkIntervalMs)
   }
 
   private fail(): void {
@@ -128,6 +147,7 @@ export class Capture {
 
   private onWorkletStopped(reason: StopReason): void {
     clearTimeout(this.forcedStop)
+    clearInterval(this.checks)
     this.worklet.port.onmessage = null
     this.end.resolve(this.hasFailed ? 'failure' : reason)
     release(this.microphone.mediaStream)
