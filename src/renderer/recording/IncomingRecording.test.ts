@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../foundation/settings/Settings'
@@ -14,7 +14,8 @@ const range = (start: number, end: number) =>
 /** A recording with pages of four samples, and the samples that its file holds. */
 function openRecording() {
   const shim = installNodeTestShim()
-  const recording = new IncomingRecording(8, join(shim.folder, 'take.wav'), 0.5)
+  const [folder, spareFolder] = [join(shim.folder, 'project'), join(shim.folder, 'spare')]
+  const recording = new IncomingRecording(8, join(folder, 'take.wav'), spareFolder, 0.5)
   onTestFinished(async () => {
     await recording.save()
     shim.dispose()
@@ -23,7 +24,7 @@ function openRecording() {
     const bytes = readFileSync(file)
     return Array.from({ length: bytes.readUInt32LE(40) / 2 }, (_, i) => bytes.readInt16LE(44 + i * 2) / 32768)
   }
-  return { recording, readSaved }
+  return { recording, readSaved, folder, spareFolder }
 }
 
 test.each([[[0]], [[4]], [[3, 3, 3]], [[1, 4, 9, 2]], [[13]]])(
@@ -73,7 +74,8 @@ test('a failed save leaves no file that looks complete, and works when it is tri
   vi.spyOn(console, 'warn').mockReturnValue()
   const write = vi.spyOn(WaveWriter.prototype, 'writeSamples')
   const error = new Error('The disk is full')
-  write.mockRejectedValueOnce(error).mockRejectedValueOnce(error)
+  // Written ahead and saved, each time in both folders.
+  for (let count = 0; count < 4; count++) write.mockRejectedValueOnce(error)
   recording.addSamples(range(0, 10))
   await expect(recording.save()).rejects.toThrow(error)
   expect(readSaved).toThrow('ENOENT')
@@ -83,4 +85,17 @@ test('a failed save leaves no file that looks complete, and works when it is tri
   recording.addSamples(range(0, 10))
   await recording.save()
   expect(readSaved()).toHaveLength(10)
+})
+
+test('while its folder is gone it is written into the spare one', async () => {
+  const { recording, readSaved, folder, spareFolder } = openRecording()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  writeFileSync(folder, 'An obstacle')
+  recording.addSamples(range(0, 5))
+  await vi.waitFor(() => expect(readSaved(join(spareFolder, 'take (unfinished).wav'))).toHaveLength(5))
+
+  recording.addSamples(range(5, 7))
+  expect(await recording.save()).toBe(join(spareFolder, 'take.wav'))
+  expect(readSaved()).toEqual([...range(0, 7)])
+  expect(readdirSync(spareFolder)).toEqual(['take.wav'])
 })

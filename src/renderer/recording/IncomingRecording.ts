@@ -1,6 +1,7 @@
 import { fileNames } from '../foundation/constants'
 import { Settings } from '../foundation/settings/Settings'
 import {
+  basename,
   copyOrMoveFile,
   dirname,
   existsAndHasAccess,
@@ -22,22 +23,37 @@ const SECONDS_AT_RISK = 5
 /** The sound of a recording in progress. */
 export class IncomingRecording {
   readonly sampleRate: number
-  /** Where it will be saved. */
-  readonly audioFile: string
   private readonly pagedBuffer: PagedFloatBuffer
-  /** Under another name: a part of the recording mustn't pass for all of it. */
-  private readonly writer: WaveWriter
+  private readonly name: string
+  /** For each folder where it may lie, the best first. */
+  private readonly writers: readonly WaveWriter[]
+  /** The one that wrote last. */
+  private writer: WaveWriter
   private readonly samplesAtRisk: number
   private writingAhead = Promise.resolve()
-  private saving: Promise<void> | null = null
+  private saving: Promise<string> | null = null
 
-  constructor(sampleRate: number, audioFile: string, subBufferDuration = DEFAULT_SUB_BUFFER_DURATION) {
+  /** Where the file can't be written, because the disk is full or gone, it goes into the spare folder. */
+  constructor(
+    sampleRate: number,
+    audioFile: string,
+    spareFolder = dirname(audioFile),
+    subBufferDuration = DEFAULT_SUB_BUFFER_DURATION,
+  ) {
     this.sampleRate = sampleRate
-    this.audioFile = audioFile
+    this.name = basename(audioFile)
     this.pagedBuffer = new PagedFloatBuffer(Math.round(sampleRate * subBufferDuration))
     this.samplesAtRisk = Math.round(sampleRate * Math.min(SECONDS_AT_RISK, subBufferDuration))
+    // Under another name: a part of the recording mustn't pass for all of it.
     const unfinishedName = fileNames.unfinishedRecording(getFileNameWithoutExtension(audioFile))
-    this.writer = new WaveWriter(join(dirname(audioFile), unfinishedName), sampleRate)
+    const folders = new Set([dirname(audioFile), spareFolder])
+    this.writers = Array.from(folders, folder => new WaveWriter(join(folder, unfinishedName), sampleRate))
+    this.writer = this.writers[0]
+  }
+
+  /** Where it is saved, or will be. */
+  get audioFile(): string {
+    return join(dirname(this.writer.path), this.name)
   }
 
   get sampleCount(): number {
@@ -78,22 +94,22 @@ export class IncomingRecording {
     return Float32Array.from({ length: peakCount }, (_, index) => this.getPeak(start + index * span, count))
   }
 
-  /** Writes the sound file, once. After a failure it can be tried again. */
-  save(): Promise<void> {
+  /** Writes the sound file, once, and gives its path. After a failure it can be tried again. */
+  save(): Promise<string> {
     this.saving ??= this.write().finally(() => {
       this.saving = null
     })
     return this.saving
   }
 
-  private async write(): Promise<void> {
-    if (await existsAndHasAccess(this.audioFile)) return
+  private async write(): Promise<string> {
+    if (await existsAndHasAccess(this.audioFile)) return this.audioFile
     await this.writingAhead
     await this.writeNewSamples()
-    const { path } = this.writer
-    await copyOrMoveFile('move', path, this.audioFile)
-    // Left by a copy, it would pass for a recording that a crash interrupted.
-    await unlinkIfExists(path)
+    await copyOrMoveFile('move', this.writer.path, this.audioFile)
+    // What a copy or a full disk has left would pass for a recording that a crash interrupted.
+    for (const { path } of this.writers) if (await existsAndHasAccess(path)) await unlinkIfExists(path)
+    return this.audioFile
   }
 
   /** Nobody can say it all again. */
@@ -105,9 +121,23 @@ export class IncomingRecording {
       .catch(error => console.warn('The recording stays in memory until it is saved', error))
   }
 
-  /** Leaves a sound file that can be played, also before the recording ends. */
+  /** Fails when no folder can be written, for the reason that the first one has. */
   private async writeNewSamples(): Promise<void> {
-    const { writer } = this
+    const errors: unknown[] = []
+    for (const writer of this.writers) {
+      try {
+        await this.writeNewSamplesWith(writer)
+        this.writer = writer
+        return
+      } catch (error) {
+        errors.push(error)
+      }
+    }
+    throw errors[0]
+  }
+
+  /** Leaves a sound file that can be played, also before the recording ends. */
+  private async writeNewSamplesWith(writer: WaveWriter): Promise<void> {
     try {
       if (await existsAndHasAccess(writer.path)) await writer.resume()
       else {

@@ -1,3 +1,4 @@
+import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import type { ProjectRecording } from '../model/project/sound/ProjectSound'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import { Transcript } from '../model/transcript/Transcript'
@@ -18,7 +19,8 @@ export interface RecordedRange {
 /** One recording inside the project: its sound and its words while it is made, and how they become a scene. */
 export class IncomingTranscribedAudio implements ProjectRecording {
   state: ProjectRecording['state'] = 'started'
-  readonly audioFile: string
+  /** Where the sound is saved, or will be. */
+  audioFile: string
   readonly sampleIndex: number
   /** Their times count from the recording's start. */
   transcriptItems: readonly TranscriptItem[] = []
@@ -28,7 +30,10 @@ export class IncomingTranscribedAudio implements ProjectRecording {
 
   /** `start` is in seconds. The samples' rate needn't be the project's. */
   static async create(project: VerboloProject, start: number, sampleRate: number) {
-    const recording = new IncomingRecording(sampleRate, await project.generateFilePath('.wav'))
+    const file = await project.generateFilePath('.wav')
+    // The project's drive may fill up or go. From the other folder, the next save of the project fetches the file.
+    const spareFolder = await getTemporaryRecordingFullPath().unwrapOr(undefined)
+    const recording = new IncomingRecording(sampleRate, file, spareFolder)
     return new IncomingTranscribedAudio(project, start, recording)
   }
 
@@ -81,7 +86,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
     if (this.state === 'stopped') throw new Error(strings.errorMessage.incomingProjectAlreadyStopped)
     const { project, placeholder } = this
     const { sectionsModel } = project.transcriptModel
-    await this.recording?.save()
+    if (this.recording) this.audioFile = await this.recording.save()
     this.state = 'stopping'
     const range = project.update(() => {
       const start = placeholder.remove()
