@@ -5,8 +5,14 @@ import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 const PUNCTUATION_REMOVED_BY_NVXFORCEDALIGNER =
   /[、。।，@<>'"(),.:;¿?¡!\\&%#*~【】…‥「」『』〝〟″⟨⟩♪・‹›«»～′$+=]/g
 
+/**
+ * Typed words lie on silence of their own, and one whose text was deleted keeps its sound. An aligner that was told of
+ * the first, or not of the second, would give the sound of one word to another.
+ */
+export const staysInPlace = (item: TranscriptItem) => item.scriptOnly || item.displayText === ''
+
 /** An aligner answers exactly these items. It leaves room for numbers and signs, but doesn't time them. */
-export const willBeAligned = (item: TranscriptItem) => holdsLetter(item.displayText)
+export const willBeAligned = (item: TranscriptItem) => !staysInPlace(item) && holdsLetter(item.displayText)
 
 const sanitizeText = (text: string) => text.toLowerCase().replace(PUNCTUATION_REMOVED_BY_NVXFORCEDALIGNER, '')
 

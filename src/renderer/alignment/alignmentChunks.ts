@@ -1,7 +1,7 @@
 import { lineBreakGap } from '../foundation/constants'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { VerboloTime } from '../model/transcript/VerboloTime'
-import { willBeAligned } from './alignerTexts'
+import { staysInPlace, willBeAligned } from './alignerTexts'
 import type { AlignerSegment } from './strategies/AlignerStrategy'
 
 /** Items that are aligned together. The indices are inclusive, the times seconds of the aligned sound. */
@@ -42,6 +42,30 @@ export function getAlignableChunks(
     hasWord = false
   })
   if (hasWord) addChunk(items.length - 1, listEnd)
+  return chunks
+}
+
+/** One for each run of words between those that stay in their place, with all of the time that the run has. */
+export function getChunksBetweenFixedItems(
+  items: readonly TranscriptItem[],
+  startTime: number,
+  endTime: number,
+): AlignmentChunk[] {
+  const chunks: AlignmentChunk[] = []
+  let startIndex = 0
+  for (let index = 0; index <= items.length; index++) {
+    const next = items.at(index)
+    if (next && !staysInPlace(next)) continue
+    if (items.slice(startIndex, index).some(willBeAligned)) {
+      chunks.push({
+        startIndex,
+        endIndex: index - 1,
+        startTime: startIndex > 0 ? items[startIndex - 1].end.userTime : startTime,
+        endTime: next?.start.userTime ?? endTime,
+      })
+    }
+    startIndex = index + 1
+  }
   return chunks
 }
 

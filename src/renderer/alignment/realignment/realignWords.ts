@@ -1,7 +1,7 @@
 import type { AlignedWord } from '../../../engine/Fenra'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
-import { isUnknownWord, isWordThatMfaSplits, textsMatch, willBeAligned } from '../alignerTexts'
+import { isUnknownWord, isWordThatMfaSplits, staysInPlace, textsMatch, willBeAligned } from '../alignerTexts'
 import {
   resolveAlignedWordOverlaps,
   splitAlignedWordsOnMfaPunctuation,
@@ -39,6 +39,12 @@ function mergeIntoItems(
   let wordIndex = 0
 
   for (const item of items) {
+    if (staysInPlace(item)) {
+      const itemStart = realignUnalignedWordsWithSideEffects(realigned, untimed, start, item.start)
+      realigned.push(item.modifiedCopy({ start: itemStart }))
+      untimed = []
+      continue
+    }
     if (!willBeAligned(item)) {
       untimed.push(item)
       continue

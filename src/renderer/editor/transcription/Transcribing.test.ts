@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { bytesOfReading, hasTestSpeech, readings } from '../../../engine/testing/testSpeech'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
+import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
 import { describeDocument } from '../../model/project/testing/openWorkspace'
 import { speech } from '../../model/transcript/testing/speech'
 import { openSpeechEditor } from '../testing/openSpeechEditor'
@@ -78,5 +79,17 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
     await transcribing.postProcessProjectTranscript()
     expect(project.transcript.items.filter(item => item.isValid).map(item => item.text)).toEqual(words)
     expect(page.find('himself').start.userTime).toBeCloseTo(2.3, 0)
+
+    // Typed words have silence of their own, and must get no sound of those around them.
+    insertTextAtPosition(
+      project,
+      { wordIndex: words.length - 1, letterIndex: 7 },
+      ' considerably interesting',
+    )
+    const readTimes = () =>
+      ['himself', 'considerably', 'interesting'].map(text => page.find(text).end.userTime.toFixed(3))
+    const times = readTimes()
+    await transcribing.postProcessProjectTranscript()
+    expect(readTimes()).toEqual(times)
   })
 })

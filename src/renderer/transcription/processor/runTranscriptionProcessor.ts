@@ -1,5 +1,6 @@
 // The way of the switch `useNewTranscriptionProcessor`, and of aligning again. Ranges are edit units of the project.
 import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileToTranscriptRange'
+import { getChunksBetweenFixedItems } from '../../alignment/alignmentChunks'
 import { createAlignerStrategy, type SoundToAlign } from '../../alignment/createAlignerStrategy'
 import type { AlignerStrategy } from '../../alignment/strategies/AlignerStrategy'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
@@ -113,9 +114,15 @@ function alignWordsWith(strategy: AlignerStrategy, editRate: number, token: Canc
   // Every alignment ends with the strategy's clean-up, which would take the sound away from the next chunk.
   const lasting = { ...strategy, cleanup: undefined }
   return (words, { start, end }) =>
-    alignAudioFileToTranscriptRange(lasting, editRate, words, start, end, token, [
-      { startIndex: 0, endIndex: words.length - 1, startTime: start / editRate, endTime: end / editRate },
-    ])
+    alignAudioFileToTranscriptRange(
+      lasting,
+      editRate,
+      words,
+      start,
+      end,
+      token,
+      getChunksBetweenFixedItems(words, start / editRate, end / editRate),
+    )
 }
 
 /** The queue tries a failed job again, and so it does scrunched words. Those that stay so fail it all. */

@@ -155,10 +155,7 @@ export class PauseProcessor {
       if (size === 'small') {
         freeStart = item.start
         if (!previous) return
-        freeStart = VerboloTime.fromUserTime(
-          (item.start.userTime + item.end.userTime) / 2,
-          item.start.editRate,
-        )
+        freeStart = this.findEdge(previous, item, next)
         merged[merged.length - 1] = previous.modifiedCopy({ end: freeStart })
         tracker?.removeSingleWord(item, next)
       } else if (size === 'none' || !previous?.isPunctuation) {
@@ -173,6 +170,16 @@ export class PauseProcessor {
       }
     })
     return freeStart ? this.extendToEnd(merged, freeStart, items[items.length - 1].end) : merged
+  }
+
+  /** Up to where a small gap goes to the word before it. A typed word gets none of it, for it has no sound. */
+  private findEdge(
+    previous: TranscriptItem,
+    { start, end }: TranscriptItem,
+    next?: TranscriptItem,
+  ): VerboloTime {
+    if (next?.scriptOnly) return end
+    return previous.scriptOnly ? start : this.toTime((start.userTime + end.userTime) / 2)
   }
 
   private extendToEnd(items: TranscriptItem[], freeStart: VerboloTime, end: VerboloTime): TranscriptItem[] {
