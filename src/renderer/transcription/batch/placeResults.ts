@@ -1,5 +1,6 @@
 import { neverCanceled } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
 import { Transcript } from '../../model/transcript/Transcript'
 import { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { clipItems, moveItems, timesIn, withTimes } from '../itemTimes'
@@ -24,8 +25,9 @@ export async function placeResults(
     const end = isLast ? rangeEnd : Math.min(rangeEnd, rangeStart + project.editIndex(result.end))
     if (start >= end) continue
     transcriptModel.sectionsModel.addSectionAtTime(start)
-    const items = clipItems(moveItems(result.transcriptItems, rangeStart), start, end)
-    if (items.length > 0) {
+    const heard = clipItems(moveItems(result.transcriptItems, rangeStart), start, end)
+    if (heard.length > 0) {
+      const items = keepTypedScenes(project, heard, start, end)
       const words = new Transcript(fitToScenes(project, items), false)
       const [from, to] = [audioModel.timeFromEditIndex(start), audioModel.timeFromEditIndex(end)]
       await performPostProcessingOld(project, words, true, from, to, null, false, neverCanceled)
@@ -40,6 +42,25 @@ export async function placeResults(
       hasTranscriptScrunch,
     )
   }
+}
+
+/** Nobody has spoken them yet, so nothing was heard there that could take the place of their text. */
+function keepTypedScenes(
+  project: VerboloProject,
+  heard: readonly TranscriptItem[],
+  start: number,
+  end: number,
+): readonly TranscriptItem[] {
+  // The running change may have put sound in the place of one.
+  project.refreshTranscript()
+  const { sections } = project.transcriptModel.sectionsModel
+  return sections.reduce((items, section, index) => {
+    const sceneEnd = sections.at(index + 1)?.startTime ?? project.durationEditTime
+    const text = getSectionItems(section)
+    const isTyped = text.length > 0 && text.every(item => item.scriptOnly)
+    if (!isTyped || section.startTime < start || end < sceneEnd) return items
+    return [...clipItems(items, start, section.startTime), ...text, ...clipItems(items, sceneEnd, end)]
+  }, heard)
 }
 
 /** A scene has to start where an item does. A pause is cut there; for a word, the scene moves to its nearer edge. */
