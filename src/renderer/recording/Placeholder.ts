@@ -28,10 +28,11 @@ export class Placeholder {
     this.start = start
     this.sceneEnd = sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
     const items = itemsStartingIn(project.transcript.items, start, this.sceneEnd)
-    const hasText = items.some(item => item.displayText !== '')
-    this.isInProject = sectionsModel.hasSectionAtTime(start) && this.sceneEnd > start && !hasText
+    // A word whose text was deleted still has its sound, which the recording must not replace.
+    const hasWords = items.some(item => item.displayText !== '' || item.isEditedWordWithAudio)
+    this.isInProject = sectionsModel.hasSectionAtTime(start) && this.sceneEnd > start && !hasWords
     this.emptySceneData = this.isInProject ? sectionsModel.getSectionKeyframeDataAtTime(start) : null
-    const isScript = channelFeatures.teleprompter && hasText && items.every(isScriptItem)
+    const isScript = channelFeatures.teleprompter && hasWords && items.every(isScriptItem)
     this.scriptedItems = isScript ? items : []
   }
 

@@ -7,6 +7,7 @@ import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
+import { EDITING_PLACEHOLDER_TEXT } from '../../model/transcript/itemTexts'
 import { word } from '../../model/transcript/testing/speech'
 import { plugInMicrophone } from '../../recording/testing/plugInMicrophone'
 import { strings } from '../../resources/strings'
@@ -192,6 +193,18 @@ describe('a recording', () => {
     await studio.editor.recording.finish()
     expect(sectionsModel.sections.map(section => section.sectionTitle)).toEqual(titles)
     expect(studio.project.duration).toBe(duration)
+  })
+
+  test('leaves a scene its sound, also when all of its text was deleted', async () => {
+    const studio = await openStudio('one 1')
+    const { project } = studio
+    const text = EDITING_PLACEHOLDER_TEXT
+    project.update(() => project.transcriptModel.addItem(studio.find('one').modifiedCopyWithNewId({ text })))
+    await studio.start(0)
+    studio.microphone.speak(2)
+    studio.hear('new words')
+    await studio.editor.recording.finish()
+    expect([studio.text, project.duration]).toEqual(['new words # _', 3])
   })
 
   test("keeps its length in a project of another rate than the device's, however late the page takes it", async () => {
