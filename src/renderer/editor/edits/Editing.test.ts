@@ -36,6 +36,23 @@ test.each([
   expect(editor.playback.getPlaybackTime()).toBe(start)
 })
 
+test.each([
+  ['deleteFillerWords'],
+  ['shortenPauses', 0.5, 0.1],
+  ['addSceneAtIndex', 0],
+  ['paste'],
+] as const)('%s moves the selection along with its words', async (command, ...args) => {
+  const page = await openTestEditor('so 1 um 1 _ 1 hello 1 there 1')
+  const selected = () => page.editor.selectionManager.getSelectedWords().map(item => item.displayText)
+  page.select('so').send('copy').select('hello')
+  const { duration } = page.editor.project
+  page.send(command, ...args)
+  expect(page.editor.project.duration).not.toBe(duration)
+  expect(selected()).toEqual(['hello'])
+  page.send('undo')
+  expect(selected()).toEqual(['hello'])
+})
+
 test('normalizing treats all scenes as one at first, and later only the new ones', async () => {
   const page = await openTestEditor('one 1', 'two 1')
   const { project } = page.editor

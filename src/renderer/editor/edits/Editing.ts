@@ -108,7 +108,9 @@ export class Editing {
   }
 
   paste(): void {
-    this.editor.project.audioEdits.paste(this.editor.playback.getPlaybackEditTime())
+    const { project, playback } = this.editor
+    const time = playback.getPlaybackEditTime()
+    this.insertSound(time, () => project.audioEdits.paste(time))
   }
 
   // --- Silence
@@ -141,10 +143,18 @@ export class Editing {
     this.keepSelectionOnItsSound(time, duration)
   }
 
+  /** The selection stays on its sound; the playhead stays where it is, at the start of what is new. */
+  insertSound(time: number, insert: () => void): void {
+    const { project } = this.editor
+    const { durationEditTime } = project
+    insert()
+    this.keepSelectionOnItsSound(time, project.durationEditTime - durationEditTime)
+  }
+
   private keepSelectionOnItsSound(time: number, insertedDuration: number): void {
     const { selectionManager } = this.editor
     selectionManager.withCurrentSelection((start, end) => {
-      if (end <= time) return
+      if (end <= time || insertedDuration === 0) return
       selectionManager.setSelection(start >= time ? start + insertedDuration : start, end + insertedDuration)
     })
   }

@@ -23,10 +23,13 @@ export class SceneEditing {
     }
     const itemIndex = this.findItemIndexToInsertPlaceholder(sceneIndex)
     if (itemIndex < 0) return refuse(errors.addSceneFindItemFailed, sceneIndex)
-    project.update(() => {
-      project.wordEdits.insertPlaceholderWordAtIndex(itemIndex, true, false)
-      sectionsModel.addSectionAtTime(project.refreshTranscript().items[itemIndex].start.editTime, {})
-    })
+    const time = project.transcript.items[itemIndex - 1]?.end.editTime ?? 0
+    this.editor.editing.insertSound(time, () =>
+      project.update(() => {
+        project.wordEdits.insertPlaceholderWordAtIndex(itemIndex, true, false)
+        sectionsModel.addSectionAtTime(project.refreshTranscript().items[itemIndex].start.editTime, {})
+      }),
+    )
     verbolo_analytics_default.sceneAdded()
     sendLocalCommand('scrollSectionToTop', sceneIndex)
   }

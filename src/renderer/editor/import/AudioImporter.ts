@@ -162,6 +162,8 @@ export class AudioImporter {
       const sceneEnd =
         transcriptModel.sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
       audioEdits.rippleDeleteWithNoUndelete(start, sceneEnd)
+      // Its times will belong to other words.
+      project.selectionManager.clearSelection()
     }
     const scaleToFit = hasVisual && updateProjectDimensions(project, file)
     const options = { insertAction: 'addSectionWithEmptyData', scaleToFit } as const

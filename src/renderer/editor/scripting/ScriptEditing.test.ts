@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
+import { units } from '../../model/transcript/testing/speech'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestScript } from '../testing/openTestScript'
 import { isTypedCharacter } from './keystrokes'
@@ -75,6 +76,17 @@ test('the place is carried between playhead and cursor, and looking edits nothin
   expect(script.type('{toggleScriptingMode}').text).toBe('one rec|ording')
   expect(project.isDirty()).toBe(false)
   expect(script.type('x').text).toBe('one x|')
+})
+
+test('typing gives up what was selected by its time', async () => {
+  const script = await openTestScript('one 1 two 1')
+  const { selectionManager } = script.editor
+  script.type('{toggleScriptingMode}')
+  selectionManager.setSelection(units(1.2), units(1.8))
+  script.type('{toggleScriptingMode}')
+  expect(selectionManager.currentSelection).not.toBeNull()
+  script.type('x')
+  expect(selectionManager.currentSelection).toBeNull()
 })
 
 test.each([

@@ -66,9 +66,14 @@ export class ScriptEditing {
     const { editor } = this
     if (!getUiOptionsState().scriptingMode) return
     this.keepInsideScript()
+    const { project } = editor
+    const { lastModified, selectionManager } = project
     const cursor = getUiOptionsState().scriptingCursorPosition
-    const position = scriptCommands[id]({ editor, project: editor.project, cursor, text })
-    if (position) handleNewCursorPosition(position, cursor, editor.project)
+    const position = scriptCommands[id]({ editor, project, cursor, text })
+    if (position) handleNewCursorPosition(position, cursor, project)
+    // The words that were selected by their time may have moved: the edit mode's commands would take others.
+    if (selectionManager.currentSelection && project.lastModified !== lastModified)
+      selectionManager.clearTimeSelection()
   }
 
   /** Undo, or an edit from a menu, may have taken away the letters at the cursor or at the selection's ends. */

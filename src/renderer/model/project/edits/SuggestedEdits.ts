@@ -1,5 +1,6 @@
+import type { TimeRange } from '../../../../engine/Fenra'
 import { Settings } from '../../../foundation/settings/Settings'
-import { getMiddleRange } from '../../../foundation/values/numeric'
+import { clamp, getMiddleRange } from '../../../foundation/values/numeric'
 import { strings } from '../../../resources/strings'
 import type { FillerMode, TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
@@ -60,17 +61,17 @@ export class SuggestedEdits {
 
   private deleteFillerWords(mode: FillerMode): void {
     const { audioModel, transcriptEdits } = this.project
+    const ranges = this.getFillerWords(true, mode).map(item => ({
+      start: item.start.editTime,
+      duration: durationOf(item),
+    }))
     this.project.update(() => {
-      audioModel.rippleDeleteMultiple(
-        this.getFillerWords(true, mode).map(item => ({
-          start: item.start.editTime,
-          duration: durationOf(item),
-        })),
-      )
+      audioModel.rippleDeleteMultiple(ranges)
       // The pauses before and after a filler word are one now.
       const transcript = this.project.refreshTranscript()
       transcriptEdits.combinePausesWithSectionTracking(transcript, 0, this.project.duration)
     })
+    this.keepSelectionOnItsWords(ranges)
   }
 
   silenceAllFillerWords(): void {
@@ -98,14 +99,26 @@ export class SuggestedEdits {
     const target = this.project.editIndex(targetSeconds)
     this.project.host?.reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
     const pauses = this.getPauses().filter(pause => durationOf(pause) > Math.max(limit, target))
+    const ranges = pauses.map(({ start, end }) => {
+      const { rangeStart, rangeEnd } = getMiddleRange(start.editTime, end.editTime, target)
+      return { start: Math.round(rangeStart), duration: rangeEnd - rangeStart }
+    })
     this.project.update(() => {
       this.project.audioEdits.touchAndInvalidate(pauses)
-      this.project.audioModel.rippleDeleteMultiple(
-        pauses.map(({ start, end }) => {
-          const { rangeStart, rangeEnd } = getMiddleRange(start.editTime, end.editTime, target)
-          return { start: Math.round(rangeStart), duration: rangeEnd - rangeStart }
-        }),
-      )
+      this.project.audioModel.rippleDeleteMultiple(ranges)
+    })
+    this.keepSelectionOnItsWords(ranges)
+  }
+
+  /** After the undo step, which brings back the selection as it was before the deletion. */
+  private keepSelectionOnItsWords(deleted: readonly TimeRange[]): void {
+    const { selectionManager } = this.project
+    const follow = (time: number) =>
+      deleted.reduce((left, { start, duration }) => left - clamp(time - start, 0, duration), time)
+    selectionManager.withCurrentSelection((start, end) => {
+      if (follow(start) === follow(end)) selectionManager.clearSelection()
+      else
+        selectionManager.setSelection(follow(start), follow(end), false, selectionManager.selectionDirection)
     })
   }
 }

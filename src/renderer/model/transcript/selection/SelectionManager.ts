@@ -87,9 +87,13 @@ export class SelectionManager {
   }
 
   clearSelection(): void {
+    this.clearTimeSelection()
+    this.clearScriptingSelection()
+  }
+
+  clearTimeSelection(): void {
     this.getHost()?.endWordBoundaryEditing()
     this.setRawSelection(null, 'none', false, false)
-    this.clearScriptingSelection()
   }
 
   translateSelection(offset: number): void {
