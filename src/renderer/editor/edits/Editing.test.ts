@@ -17,6 +17,18 @@ test('a deleted word comes back by undo, and at its marker', async () => {
   expect(page.editor.selectionManager.getSelectedWords()).toEqual([page.find('hello')])
 })
 
+test.each([
+  [[], 0],
+  [['two 1'], 1],
+])('of generated speech and the recordings %j, %i pieces can be brought back', async (recordings, count) => {
+  const page = await openTestEditor('one 1', ...recordings)
+  const { project } = page.editor
+  const ttsData = { config: {}, sentenceHashes: [] }
+  project.update(() => project.transcriptModel.sectionsModel.modifySectionAtTime(0, { ttsData }))
+  expect(page.send('selectAll').send('deleteSelection').text).toBe('')
+  expect(project.undeletePoints).toHaveLength(count)
+})
+
 test('cut words are pasted at the playhead, and other programs get their text', async () => {
   const page = await openTestEditor('one 1 two 1 three 1')
   expect(page.send('paste').text).toBe('one two three')
@@ -36,22 +48,20 @@ test.each([
   expect(editor.playback.getPlaybackTime()).toBe(start)
 })
 
-test.each([
-  ['deleteFillerWords'],
-  ['shortenPauses', 0.5, 0.1],
-  ['addSceneAtIndex', 0],
-  ['paste'],
-] as const)('%s moves the selection along with its words', async (command, ...args) => {
-  const page = await openTestEditor('so 1 um 1 _ 1 hello 1 there 1')
-  const selected = () => page.editor.selectionManager.getSelectedWords().map(item => item.displayText)
-  page.select('so').send('copy').select('hello')
-  const { duration } = page.editor.project
-  page.send(command, ...args)
-  expect(page.editor.project.duration).not.toBe(duration)
-  expect(selected()).toEqual(['hello'])
-  page.send('undo')
-  expect(selected()).toEqual(['hello'])
-})
+test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1], ['addSceneAtIndex', 0], ['paste']] as const)(
+  '%s moves the selection along with its words',
+  async (command, ...args) => {
+    const page = await openTestEditor('so 1 um 1 _ 1 hello 1 there 1')
+    const selected = () => page.editor.selectionManager.getSelectedWords().map(item => item.displayText)
+    page.select('so').send('copy').select('hello')
+    const { duration } = page.editor.project
+    page.send(command, ...args)
+    expect(page.editor.project.duration).not.toBe(duration)
+    expect(selected()).toEqual(['hello'])
+    page.send('undo')
+    expect(selected()).toEqual(['hello'])
+  },
+)
 
 test('normalizing treats all scenes as one at first, and later only the new ones', async () => {
   const page = await openTestEditor('one 1', 'two 1')

@@ -2,6 +2,7 @@ import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalyti
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { holdsRecording } from '../../model/transcript/sections/generatedSpeech'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
@@ -52,8 +53,11 @@ export class Editing {
     reportMediaEdit({ type: 'manual', action: 'delete' })
     selectionManager.withCurrentSelection((start, end, items) => {
       const { audioEdits, audioModel, transcript, transcriptModel } = project
+      const { sectionsModel } = transcriptModel
       const isOnlyTyped = items.length > 0 && items.every(item => item.scriptOnly)
-      const isSpokenScene = transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items)
+      const isSpokenScene =
+        sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
+        !holdsRecording(sectionsModel.sections)
       project.update(() => {
         if (isSpokenScene) audioModel.removeDeletionPointsInRange(start, end)
         // Neither is a recording that could be missed.
@@ -143,7 +147,7 @@ export class Editing {
     this.keepSelectionOnItsSound(time, duration)
   }
 
-  /** The selection stays on its sound; the playhead stays where it is, at the start of what is new. */
+  /** For an edit that inserts sound at that time. The selection stays on its own, the playhead where it is. */
   insertSound(time: number, insert: () => void): void {
     const { project } = this.editor
     const { durationEditTime } = project

@@ -21,3 +21,7 @@ export function takesAllGeneratedSpeech(
   const staysInSection = itemsToDelete[itemsToDelete.length - 1].end.editTime <= lastInSection.end.editTime
   return (staysInSection && sections.length === 1) || allTranscriptItems.every(goes)
 }
+
+/** Whether there is sound that nobody could make again from the script. */
+export const holdsRecording = (sections: readonly ScriptSection[]): boolean =>
+  sections.some(section => !section.ttsData && !getSectionItems(section).every(item => item.scriptOnly))
