@@ -99,6 +99,7 @@ export class SuggestedEdits {
     const target = this.project.editIndex(targetSeconds)
     this.project.host?.reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
     const pauses = this.getPauses().filter(pause => durationOf(pause) > Math.max(limit, target))
+    if (pauses.length === 0) return
     const ranges = pauses.map(({ start, end }) => {
       const { rangeStart, rangeEnd } = getMiddleRange(start.editTime, end.editTime, target)
       return { start: Math.round(rangeStart), duration: rangeEnd - rangeStart }
