@@ -34,17 +34,17 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
         runWithDelayedProgress(texts.silenceSelectionProgress, () => editing.silenceSelection()),
       unsilenceSelection: () =>
         runWithDelayedProgress(texts.unsilenceSelectionProgress, () => editing.unsilenceSelection()),
-      insertSilenceBefore: () => editing.insertSilence('before'),
-      insertSilenceAfter: () => editing.insertSilence('after'),
-      replaceSelection: (_event, text: string) => editing.replaceSelectedWord(text),
-      splitSelectedWord: () => editing.splitSelectedWord(),
+      insertSilenceBefore: () => script.runAround(() => editing.insertSilence('before')),
+      insertSilenceAfter: () => script.runAround(() => editing.insertSilence('after')),
+      replaceSelection: (_event, text: string) => script.runAround(() => editing.replaceSelectedWord(text)),
+      splitSelectedWord: () => script.runAround(() => editing.splitSelectedWord()),
 
       normalizeAll: () =>
         runWithDelayedProgressAsync(texts.normalizeProgress, () => normalizeProject(editor.project)),
       normalizeSection: () =>
         runWithDelayedProgressAsync(texts.normalizeProgress, () => normalizeSection(editor.project)),
 
-      deleteFillerWords: () => editing.onDeleteAllFillerWords(),
+      deleteFillerWords: () => script.runAround(() => editing.onDeleteAllFillerWords()),
       silenceFillerWords: () => editing.onSilenceAllFillerWords(),
       silencePauses: () => editing.onSilenceAllPauses(),
       shortenPauses: (_event, longerThanSeconds: number, targetSeconds: number) =>

@@ -1,14 +1,16 @@
 import type { CommandHandlers } from '../../foundation/commands/commandBus'
 import type { ProjectEditor } from '../ProjectEditor'
 
-export function createSceneCommands({ scenes, playback }: ProjectEditor): CommandHandlers {
+export function createSceneCommands({ scenes, script, playback }: ProjectEditor): CommandHandlers {
+  const addScene = (index: number) => script.runAround(() => scenes.addSceneAtIndex(index))
   return {
-    addSceneAtIndex: (_event, index: number) => scenes.addSceneAtIndex(index),
-    addSceneBeforeIndex: (_event, index: number) => scenes.addSceneAtIndex(index),
-    addSceneAfterIndex: (_event, index: number) => scenes.addSceneAtIndex(index + 1),
+    addSceneAtIndex: (_event, index: number) => addScene(index),
+    addSceneBeforeIndex: (_event, index: number) => addScene(index),
+    addSceneAfterIndex: (_event, index: number) => addScene(index + 1),
     splitScene: (_event, time: number) => scenes.splitScene(time),
     splitSceneAtPlayhead: () => scenes.splitScene(playback.getPlaybackEditTime()),
-    deleteScene: (_event, start: number, end: number) => scenes.deleteScene(start, end),
+    deleteScene: (_event, start: number, end: number) =>
+      script.runAround(() => scenes.deleteScene(start, end)),
     exportScene: (_event, start: number) => scenes.exportScene(start),
   }
 }

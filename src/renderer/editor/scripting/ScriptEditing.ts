@@ -4,7 +4,13 @@ import type { ScriptPosition } from '../../model/transcript/selection/scriptCurs
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
 import { openUndoStep } from '../speech/openUndoStep'
-import { handleNewCursorPosition, showCursor, snapCursorToTranscript } from './cursor'
+import {
+  followWords,
+  handleNewCursorPosition,
+  moveScriptingSelection,
+  showCursor,
+  snapCursorToTranscript,
+} from './cursor'
 import { enterScriptingMode, leaveScriptingMode } from './modeToggle'
 import { type ScriptCommandId, scriptCommands } from './scriptCommands'
 
@@ -86,6 +92,22 @@ export class ScriptEditing {
     const exists = (position: ScriptPosition) => snapCursorToTranscript(position, transcript) === position
     const isValid = hasSelection(selection) && getOrderedPositions(selection)?.every(exists)
     if (!isValid) selectionManager.clearScriptingSelection()
+  }
+
+  /** For an edit that adds or removes words, but isn't the script's: the cursor stays in its word. */
+  runAround(edit: () => unknown): unknown {
+    const { scriptingMode, scriptingCursorPosition: cursor } = getUiOptionsState()
+    if (!scriptingMode || !cursor) return edit()
+    const { project, transcript } = this.editor
+    const followEdit = () => {
+      // During a long edit the user may have gone on.
+      if (project.isDisposed || getUiOptionsState().scriptingCursorPosition !== cursor) return
+      const follow = followWords(transcript, project.transcript)
+      moveScriptingSelection(project, follow)
+      showCursor(project, follow(cursor))
+    }
+    const result = edit()
+    return result instanceof Promise ? result.then(followEdit) : followEdit()
   }
 
   /** Puts the cursor there, and finishes the word that it leaves. */

@@ -26,6 +26,26 @@ export function snapCursorToTranscript(
     : endOfItem(transcript, position.wordIndex)
 }
 
+type Follow = (position: ScriptPosition) => ScriptPosition
+
+/** Tells where a letter is after an edit; without its word, that is where the words go on that stood before it. */
+export function followWords({ items }: Transcript, now: Transcript): Follow {
+  const indices = new Map(now.items.map(({ id }, index) => [id, index]))
+  return ({ wordIndex, letterIndex }) => {
+    const kept = items.findLastIndex(({ id }, index) => index <= wordIndex && indices.has(id))
+    const shift = (indices.get(items[kept]?.id) ?? -1) - kept
+    // An edit of its sound gives a word another id.
+    const isThere = now.items[wordIndex + shift]?.displayText === items[wordIndex]?.displayText
+    return isThere ? { wordIndex: wordIndex + shift, letterIndex } : startOfItem(kept + shift + 1)
+  }
+}
+
+export function moveScriptingSelection({ selectionManager }: VerboloProject, follow: Follow): void {
+  const selection = selectionManager.scriptingSelection
+  if (!selection) return
+  selectionManager.setScriptingSelection(follow(selection.selectionStart), follow(selection.selectionEnd))
+}
+
 /** Shows the cursor at its new place, and finishes the word that it has left. */
 export function handleNewCursorPosition(
   position: ScriptPosition,
@@ -48,8 +68,8 @@ export function showCursor({ transcript }: VerboloProject, position: ScriptPosit
 }
 
 /** Marks at its end become an item, and its sound now says its new text. Returns what tells where a place is now. */
-function finishWord(project: VerboloProject, index: number): (position: ScriptPosition) => ScriptPosition {
-  const { wordEdits, selectionManager } = project
+function finishWord(project: VerboloProject, index: number): Follow {
+  const { wordEdits } = project
   const unfinished = project.transcript.items[index]
   if (!unfinished?.displayText) return position => position
   const wasSplit = wordEdits.separateTrailingPunctuation(unfinished)
@@ -57,15 +77,12 @@ function finishWord(project: VerboloProject, index: number): (position: ScriptPo
   if (word.isEditedWordWithAudio) wordEdits.replaceWordLastText(word, word.displayText)
   if (!wasSplit) return position => position
 
-  const follow = ({ wordIndex, letterIndex }: ScriptPosition): ScriptPosition => {
+  const follow: Follow = ({ wordIndex, letterIndex }) => {
     const { length } = word.displayText
     if (wordIndex === index && letterIndex > length)
       return { wordIndex: index + 1, letterIndex: letterIndex - length }
     return { wordIndex: wordIndex > index ? wordIndex + 1 : wordIndex, letterIndex }
   }
-  const selection = selectionManager.scriptingSelection
-  if (selection) {
-    selectionManager.setScriptingSelection(follow(selection.selectionStart), follow(selection.selectionEnd))
-  }
+  moveScriptingSelection(project, follow)
   return follow
 }
