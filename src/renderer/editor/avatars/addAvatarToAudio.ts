@@ -4,6 +4,7 @@ import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
 import { saveToProjectFolder } from '../../model/project/files/saveToProjectFolder'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { getStartOfOwnPoints } from '../../model/transcript/sections/generatedSpeech'
 import {
   getSectionItems,
   type ScriptSection,
@@ -63,7 +64,7 @@ function replaceScene(
   const data = { ...sectionsModel.getSectionKeyframeDataAtTime(start), avatarData }
 
   const scaleToFit = updateProjectDimensions(project, file)
-  audioModel.removeDeletionPointsInRange(start, oldEnd)
+  audioModel.removeDeletionPointsInRange(getStartOfOwnPoints(sectionsModel.sections, section), oldEnd)
   // This takes the old words away too, and the paragraph starts between them.
   const length = audioModel.rippleReplace(
     start,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
+import { createSentenceHashesForSection } from '../../model/transcript/speech/sentenceHashes'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { units } from '../../model/transcript/testing/speech'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
@@ -90,6 +91,24 @@ test.each([
   script.page.send(command, ...args)
   await Promise.resolve()
   expect(script.type('x').text).toBe(text)
+})
+
+test.each([
+  ['a deleted sentence', 'Two', 'a # One here. _'],
+  ['the deletion of all', 'One', 'a'],
+])('%s of generated speech leaves the recording before it its undelete point', async (_, first, text) => {
+  const { page, editor } = await openTestScript('a 1 b 1', 'One 1 here. 1 Two 1 there. 1')
+  const { project, selectionManager } = editor
+  const { sectionsModel } = project.transcriptModel
+  const sentenceHashes = createSentenceHashesForSection(sectionsModel.sections[1])._unsafeUnwrap()
+  const ttsData = { config: {}, sentenceHashes }
+  project.update(() => sectionsModel.modifySectionAtTime(units(2), { ttsData }))
+  page.send('toggleScriptingMode').select('b').send('deleteSelection')
+  page.select(first, 'there.').send('toggleScriptingMode')
+  expect(selectionManager.scriptingSelection).not.toBeNull()
+  editor.script.invoke('delete')
+  expect(page.send('toggleScriptingMode').text).toBe(text)
+  expect(project.undeletePoints.map(({ editTime }) => editTime)).toEqual([units(1)])
 })
 
 test('typing gives up what was selected by its time', async () => {

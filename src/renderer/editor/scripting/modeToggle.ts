@@ -3,6 +3,7 @@ import { clamp } from '../../foundation/values/numeric'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
 import { isInsideCharacter } from '../../model/transcript/lines/textMeasuring'
+import { getStartOfOwnPoints } from '../../model/transcript/sections/generatedSpeech'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { getChangedSentences, shouldSectionRegenerateTTS } from '../../model/transcript/speech/sentenceHashes'
@@ -81,10 +82,11 @@ export function leaveScriptingMode(project: VerboloProject): ScriptSection[] {
 }
 
 /** A generated sentence is brought back by typing it. */
-function removeUndeletePoints(project: VerboloProject, { startTime }: ScriptSection): void {
-  const end =
-    project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
-  if (project.undeletePoints.some(({ editTime }) => startTime <= editTime && editTime <= end)) {
-    project.update(() => project.audioModel.removeDeletionPointsInRange(startTime, end))
+function removeUndeletePoints(project: VerboloProject, section: ScriptSection): void {
+  const { sectionsModel } = project.transcriptModel
+  const start = getStartOfOwnPoints(sectionsModel.sections, section)
+  const end = sectionsModel.getNextSectionStartTime(section.startTime) ?? project.durationEditTime
+  if (project.undeletePoints.some(({ editTime }) => start <= editTime && editTime <= end)) {
+    project.update(() => project.audioModel.removeDeletionPointsInRange(start, end))
   }
 }

@@ -1,4 +1,5 @@
 import { EDITING_PLACEHOLDER_TEXT } from '../../transcript/itemTexts'
+import { getStartOfOwnPoints } from '../../transcript/sections/generatedSpeech'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
 import { arePositionsEqual, type ScriptSelection } from '../../transcript/selection/ScriptSelection'
 import type { SelectionManager } from '../../transcript/selection/SelectionManager'
@@ -64,9 +65,8 @@ export function checkForTtsSectionDeletion(
 ): ScriptPosition | null {
   const first = selected[0]
   if (!first || from?.letterIndex !== 0) return null
-  const section = project.transcriptModel.sectionsModel.sections.findLast(
-    ({ startTime }) => startTime <= first.start.editTime,
-  )
+  const { sections } = project.transcriptModel.sectionsModel
+  const section = sections.findLast(({ startTime }) => startTime <= first.start.editTime)
   const items = section?.ttsData ? getSectionItems(section) : []
   const end = items.at(-1)?.end.editTime
   if (!section || end === undefined || selected[selected.length - 1].end.editTime > end) return null
@@ -74,7 +74,7 @@ export function checkForTtsSectionDeletion(
   const goes = (item: TranscriptItem) => item.isPlaceholder || (item.displayText !== '' && ids.has(item.id))
   if (!items.every(goes)) return null
   return project.update(() => {
-    project.audioModel.removeDeletionPointsInRange(section.startTime, end)
+    project.audioModel.removeDeletionPointsInRange(getStartOfOwnPoints(sections, section), end)
     return deleteSound(project, manager, section.startTime, end, from, afterDeletion)
   })
 }
