@@ -2,6 +2,11 @@ import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:
 import { basename, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../../foundation/settings/Settings'
+import {
+  type CancelToken,
+  RegisteredCancelToken,
+  raceWithCancellationToken,
+} from '../../foundation/tasks/cancellation'
 import { VerboloProjectReader } from '../../model/project/files/VerboloProjectReader'
 import { record } from '../../model/project/testing/openWorkspace'
 import { countBackups, holdNextWrite, list, openSavedEditor, readWords } from './testing/openSavedEditor'
@@ -127,6 +132,24 @@ test('closing waits for a save, asks about what came too late for it, and lets n
   page.delete('three')
   expect(await saving.saveOrSaveAs()).toBe(false)
   expect(await readWords(page.file)).toBe('three')
+})
+
+test('running work ends only after a question, and an export only with the window', async () => {
+  const page = await openSavedEditor()
+  const { lifecycle, speechWork } = page.editor
+  const untilCanceled = (token: CancelToken) =>
+    raceWithCancellationToken(new Promise(() => {}), () => {}, token).catch(() => 'canceled')
+  const exporting = RegisteredCancelToken.with(untilCanceled)
+  page.answer('Cancel')
+  expect([await lifecycle.onBeforeUnload(), await lifecycle.loadNewProject()]).toEqual([false, true])
+  expect(page.takeMessages()).toEqual(['Verbolo is still working. Are you sure you want to quit?'])
+  page.send('cancel')
+  await exporting
+
+  const importing = speechWork.run('importing', untilCanceled)
+  page.answer('Cancel', 'Stop and Continue')
+  expect([await lifecycle.loadNewProject(), await lifecycle.loadNewProject()]).toEqual([false, true])
+  expect([page.takeMessages().length, await importing]).toEqual([2, 'canceled'])
 })
 
 test('an update asks once, and until the window closes nothing is given up', async () => {

@@ -5,6 +5,7 @@ import { updateProjectsLocation } from '../../foundation/settings/defaultFolders
 import { Settings } from '../../foundation/settings/Settings'
 import { isE2eTestMode } from '../../foundation/system/environment'
 import { dirname, getFileNameWithoutExtension, relative } from '../../foundation/system/files'
+import { RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
 import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
@@ -13,7 +14,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { forgetScriptIdeas, ProjectEditor } from '../ProjectEditor'
 import { giveUpBackups } from './giveUpBackups'
-import { promptSaveCurrentProject, promptWaitForUpdate } from './questions'
+import { promptSaveCurrentProject, promptStopWork, promptWaitForUpdate } from './questions'
 import { addRecentProject } from './Saving'
 import { showWhile } from './showWhile'
 import { Turns } from './Turns'
@@ -123,6 +124,10 @@ export class Lifecycle {
     return !Settings.headlessMode && !this.editor.quitWithoutPrompt
   }
 
+  private get mayAskAboutWork(): boolean {
+    return this.mayAsk && !isE2eTestMode()
+  }
+
   private async askToQuit(): Promise<Consent | null> {
     const earlier = this.consentToQuit
     this.consentToQuit = null
@@ -139,12 +144,15 @@ export class Lifecycle {
    * that the user hasn't given up.
    */
   private async checkCurrentProject(isQuitting: boolean, earlier?: Consent | null): Promise<Consent | null> {
-    const { project, saving } = this.editor
+    const { project, saving, speechWork } = this.editor
+    // An export needs only the window: it goes on when its project is replaced.
+    const endsWork = isQuitting ? RegisteredCancelToken.isAnyOpen : speechWork.isRunning
+    if (endsWork && !earlier && this.mayAskAboutWork && !(await promptStopWork(isQuitting))) return null
     let givenUpState = earlier?.project === project && earlier.givesUpWork ? earlier.state : null
     // Edits may come in during a save and during the question.
     while (true) {
       await this.bringToRest()
-      const asks = project.isDirty() && this.mayAsk && !isE2eTestMode()
+      const asks = project.isDirty() && this.mayAskAboutWork
       const state = project.lastModified
       if (!asks || state === givenUpState)
         return { project, state, savedState: project.lastSaved, givesUpWork: asks }

@@ -2,6 +2,7 @@ import type { MessageBoxOptions } from '../../../shell/Shell'
 import { abortMessageBox, showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { basename, dirname, getFileNameWithoutExtension } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 
 export function getSavePromptOptions(isQuitting: boolean): MessageBoxOptions {
   const [title, message, save, discard] = isQuitting
@@ -25,6 +26,22 @@ export async function promptSaveCurrentProject(isQuitting: boolean) {
   abortMessageBox()
   const { response } = await showMessageBox(getSavePromptOptions(isQuitting))
   return (['cancel', 'save', 'discard'] as const)[response] ?? 'cancel'
+}
+
+/** True when the user gives up the export, import or other work that they have been waiting for. */
+export async function promptStopWork(isQuitting: boolean): Promise<boolean> {
+  const { title, messageOnQuit, quitButton, messageOnOpen, stopButton } = strings.warnStopWork
+  abortMessageBox()
+  const { response } = await showMessageBox({
+    type: 'question',
+    title,
+    message: isQuitting ? messageOnQuit : messageOnOpen,
+    detail: getUiOptionsState().progressState.modal.message ?? undefined,
+    buttons: [strings.cancel, isQuitting ? quitButton : stopButton],
+    defaultId: 0,
+    cancelId: 0,
+  })
+  return response === 1
 }
 
 /** True when the window is to stay open for the update. */

@@ -169,6 +169,7 @@ describe.runIf(hasTestSpeech)('an import', () => {
       onTestFinished(installAnalyticsClient({ track }))
       Settings.shareAnalytics = true
       const closing = Promise.withResolvers<string[]>()
+      page.dialogs.answerNext('Quit Without Finishing')
       const close = () => closing.resolve(lifecycle.onBeforeUnload().then(page.listCopies))
       if (moment === 'cancelled in alignment')
         whenCalled(getFenra(), 'createAligner', () => page.send('cancel'))

@@ -8,9 +8,13 @@ import { getUiOptionsState, setTranscriptionState } from '../../stores/useUiOpti
 export class SpeechWork {
   private running: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
 
+  get isRunning(): boolean {
+    return this.running !== null
+  }
+
   /** A recording counts: it needs the project to itself too. */
   get isBusy(): boolean {
-    return this.running !== null || getUiOptionsState().recordingState !== 'stopped'
+    return this.isRunning || getUiOptionsState().recordingState !== 'stopped'
   }
 
   /** The work shows its own progress, which is hidden behind it. */

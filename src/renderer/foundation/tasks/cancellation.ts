@@ -22,6 +22,13 @@ export function onCancel(token: CancelToken, callback: () => void): () => void {
 
 /** Its token is cancelled by the command "cancel": by Escape, the menu, and the progress window's button. */
 export class RegisteredCancelToken {
+  private static readonly open = new Set<RegisteredCancelToken>()
+
+  /** Whether something runs that "cancel" would stop, and that would be lost. */
+  static get isAnyOpen(): boolean {
+    return [...RegisteredCancelToken.open].some(({ token }) => !token.aborted)
+  }
+
   private readonly tokenSource = new AbortController()
   private readonly handler = () => {
     console.info('Cancel received')
@@ -30,6 +37,7 @@ export class RegisteredCancelToken {
 
   constructor() {
     registerHandler('cancel', this.handler)
+    RegisteredCancelToken.open.add(this)
   }
 
   get token(): CancelToken {
@@ -39,6 +47,7 @@ export class RegisteredCancelToken {
   /** Nothing cancels the token afterwards. */
   close() {
     unregisterHandler('cancel', this.handler)
+    RegisteredCancelToken.open.delete(this)
   }
 
   /** Runs the operation with a token that lives as long as it does. */

@@ -16,6 +16,13 @@ export const projectFileStrings = {
   warnQuitUnsavedWorkMessage: 'You have unsaved changes. Are you sure you want to quit?',
   warnQuitUnsavedButtonDontSave: 'Quit Without Saving',
   warnQuitUnsavedButtonSave: 'Save and Quit',
+  warnStopWork: {
+    title: 'Work in Progress',
+    messageOnQuit: 'Verbolo is still working. Are you sure you want to quit?',
+    quitButton: 'Quit Without Finishing',
+    messageOnOpen: 'Verbolo is still working. Do you want to stop that and open another project?',
+    stopButton: 'Stop and Continue',
+  },
   saveAsButtonSave: 'Save',
   saveAsMessage: 'Select file',
   quitVerboloButton: 'Quit Verbolo',
