@@ -48,6 +48,8 @@ async function open() {
 test('a spoken English project becomes Spanish text, then Spanish speech, each in one undo step', async () => {
   const page = await open()
   const { project, sectionsModel } = page
+  // It is lost in the translation, and must not shift the voices.
+  project.wordEdits.overwriteSectionText(sectionsModel.sections[1].startTime, 'um')
   const config = { provider: 'elevenlabs' }
   const last = sectionsModel.sections[2].startTime
   project.update(() => sectionsModel.modifySectionData(last, 'ttsData', { config, sentenceHashes: [] }))

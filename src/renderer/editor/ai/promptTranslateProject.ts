@@ -24,9 +24,9 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
   // Not by the command, which would have changed sentences spoken in the language that is about to go.
   if (getUiOptionsState().scriptingMode) leaveScriptingMode(project)
   project.selectionManager.clearSelection()
-  const voices = sectionsModel.sections
-    .filter(section => sectionsModel.hasDisplayText(section))
-    .map(section => section.ttsData?.config as StoredVoiceConfig | undefined)
+  const voices = sectionsModel.sections.map(
+    section => section.ttsData?.config as StoredVoiceConfig | undefined,
+  )
   const translated = await translateProject(project, language, languageWork)
   if (translated.isErr()) {
     if (translated.error === translationCancelled) return
@@ -34,8 +34,12 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
     const message = withSetupHint(strings.errorMessage.translationFailed, translated.error)
     return tell(texts.translationFailedTitle, message)
   }
+  // As they are now: a scene that held only fillers has lost its text.
+  const voicesOfText = voices.filter((_, index) =>
+    sectionsModel.hasDisplayText(sectionsModel.sections[index]),
+  )
   if (hasAudio && (await offerSpeech()) && mayBegin())
-    await generateSpeechForTranslation(editor, language, voices)
+    await generateSpeechForTranslation(editor, language, voicesOfText)
 }
 
 async function confirmLossOfAudio(): Promise<boolean> {
