@@ -63,7 +63,7 @@ export function updateCommands(facts: EditorFacts): void {
     [canEditSelection && facts.selectsNonSilence, 'silenceSelection'],
     [canEditSelection && facts.selectsSilence, 'unsilenceSelection'],
     [hasContent && !isPlaying && !facts.isAtWordBoundary, 'splitSelectedWord'],
-    [canJump && !isPlaying && !facts.isAtSceneStart, 'splitSceneAtPlayhead'],
+    [canJump && !isPlaying && !facts.isAtSceneStart && !facts.isAtEnd, 'splitSceneAtPlayhead'],
     [canEdit, 'normalizeAll'],
     // A take goes in at the time where it began, which these would give to other words.
     [isStopped, 'addSceneAtIndex', 'addSceneBeforeIndex', 'addSceneAfterIndex', 'deleteScene'],

@@ -33,12 +33,12 @@ test('no scene goes or comes while a recording runs', async () => {
 })
 
 test.each([
-  [0.005, 'disabled disabled enabled'],
-  [0.5, 'enabled enabled enabled'],
-  [1.005, 'enabled disabled enabled'],
-  [2, 'enabled disabled disabled'],
+  [0.005, 'disabled disabled enabled enabled'],
+  [0.5, 'enabled enabled enabled enabled'],
+  [1.005, 'enabled disabled enabled enabled'],
+  [2, 'enabled disabled disabled disabled'],
 ])('with the playhead at %f s', async (seconds, states) => {
   const page = await openTestEditor('one 1', 'two 1')
   page.send('seek', units(seconds))
-  expect(statesOf('jumpToStart', 'splitSelectedWord', 'jumpToEnd')).toBe(states)
+  expect(statesOf('jumpToStart', 'splitSelectedWord', 'splitSceneAtPlayhead', 'jumpToEnd')).toBe(states)
 })
