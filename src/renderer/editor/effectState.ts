@@ -10,6 +10,8 @@ export interface EffectState {
   selectedEffectIndex: number
   selectedEffect: string | null
   appliedEffects: readonly string[]
+  /** The registered plug-ins, without their prefix. */
+  availableVSTs: readonly string[]
   effectEnableState: readonly boolean[]
   /** Of the selected effect, when that is a built-in one. */
   currentEffectValues: Readonly<Record<string, string>>
@@ -21,6 +23,7 @@ export const noEffects: EffectState = {
   selectedEffectIndex: -1,
   selectedEffect: null,
   appliedEffects: [],
+  availableVSTs: [],
   effectEnableState: [],
   currentEffectValues: {},
   customEffectStates: {},
@@ -48,6 +51,7 @@ export function loadVstState(
     selectedEffectIndex,
     selectedEffect,
     appliedEffects: keep<readonly string[]>(applied, previous.appliedEffects),
+    availableVSTs: keep<readonly string[]>(vstEditor.getVSTs(), previous.availableVSTs),
     effectEnableState: keep<readonly boolean[]>(enabled, previous.effectEnableState),
     currentEffectValues: keep(values, previous.currentEffectValues),
     customEffectStates: keep(Object.fromEntries(pluginStates), previous.customEffectStates),
