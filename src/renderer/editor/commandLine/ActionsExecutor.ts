@@ -5,6 +5,8 @@ import { EVENT_ORIGINS, sendEvent, setEventOrigin } from '../../foundation/cloud
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -15,6 +17,8 @@ import { generateVoiceover } from './voices/generateVoiceover'
 import { listVoices } from './voices/listVoices'
 
 interface RunCallbacks {
+  /** Ends the run: whoever has pressed Ctrl+C wants none of the actions that are left. */
+  clientLeft?: CancelToken
   /** After each action, and with `complete` once at the end, before the application is asked to quit. */
   onProgress?(outcomes: readonly Outcome[], complete: boolean): Promise<unknown>
   /** Throws to fail the action. */
@@ -55,19 +59,23 @@ export class ActionsExecutor {
         reportAttempt(quit)
       }
       await callbacks.onProgress?.(outcomes, true)
-      if (quit) await this.executeAction(quit, false)
+      // After Ctrl+C, a window that the user has in front of them stays open.
+      if (quit && (Settings.headlessMode || !callbacks.clientLeft?.aborted))
+        await this.executeAction(quit, false)
       return outcomes
     } finally {
       setEventOrigin(EVENT_ORIGINS.APP)
     }
   }
 
-  private async runUntilFailure(invocations: Invocation[], { beforeAction, onProgress }: RunCallbacks) {
+  private async runUntilFailure(invocations: Invocation[], callbacks: RunCallbacks) {
+    const { clientLeft, beforeAction, onProgress } = callbacks
     const outcomes: Outcome[] = []
     for (const invocation of invocations) {
       const isNewProject = outcomes.some(({ action }) => action === ACTION_IDS.NEW_PROJECT)
       reportAttempt(invocation)
       try {
+        clientLeft?.throwIfAborted()
         await beforeAction?.(invocation)
         const result = await this.executeAction(invocation, isNewProject)
         outcomes.push({ action: invocation.id, ok: true, result })

@@ -1,7 +1,9 @@
+import { mkdirSync, rmSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { onSignIn, useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { Settings } from '../../foundation/settings/Settings'
+import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { strings } from '../../resources/strings'
 import { resetProgressState, updateProgressState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { openTestCommandLine } from './testing/openTestCommandLine'
@@ -97,6 +99,27 @@ test('unsaved work is given up without a question, but not during a recording or
   useUiOptionsStore.setState({ recordingState: 'stopped' })
   await page.run('--new-project')
   expect([page.text, page.dialogs.shown, page.editor.quitWithoutPrompt]).toEqual(['', [], false])
+})
+
+test.each([
+  ['a window stays open', false, []],
+  ['an instance without one quits', true, ['quit']],
+])('Ctrl+C stops the action that runs and all behind it, and %s', async (_what, headlessMode, endings) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openCommandLine()
+  Settings.headlessMode = headlessMode
+  mkdirSync(page.pathOf('client'))
+  const exportAudio = vi.spyOn(page.editor.project.audioModel, 'exportAudio')
+  exportAudio.mockImplementation((...args) =>
+    raceWithCancellationToken(new Promise(() => {}), () => {}, args[5]!),
+  )
+  const line = page.run('--export-file --file-path @talk.wav --new-project --quit', 'client/response')
+  await expect.poll(() => exportAudio.mock.calls.length).toBe(1)
+  rmSync(page.pathOf('client'), { recursive: true })
+  vi.advanceTimersByTime(1000)
+  await expect(line).rejects.toThrow('ENOENT')
+  expect([page.text, page.listEndings()]).toEqual(['one two', endings])
 })
 
 test('lines wait for the check of the sign-in, for work in the window and for each other, with signs of life', async () => {

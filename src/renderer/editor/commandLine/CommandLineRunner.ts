@@ -2,8 +2,9 @@ import { ACTION_IDS } from '../../../cli/actionCatalog'
 import { exitCode } from '../../../cli/exitCode'
 import { type Invocation, parseCliArguments } from '../../../cli/invocation'
 import { toFailure } from '../../../cli/response'
-import { sendCommand } from '../../foundation/commands/commandBus'
+import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
+import { onCancel } from '../../foundation/tasks/cancellation'
 import { sleep } from '../../foundation/tasks/scheduling'
 import { strings } from '../../resources/strings'
 import { Turns } from '../files/Turns'
@@ -61,14 +62,19 @@ export class CommandLineRunner {
     } catch (error) {
       return this.refuse(response, 'arguments', error)
     }
+    const { clientLeft } = response
+    const endIfForgotten = () => {
+      if (isStartedForThis && clientLeft.aborted && !this.editor.quitWithoutPrompt) this.endWithoutWork()
+    }
     // Whoever has given up waiting doesn't expect these actions any more.
-    if (!(await response.write())) return
+    if (!(await response.write())) return endIfForgotten()
 
     await waitForSignInCheck()
     const includesLogin = actions.some(({ id }) => id === ACTION_IDS.LOGIN)
     const authenticationError = includesLogin ? null : getCliAuthenticationError(isStartedForThis)
     if (authenticationError) return this.refuse(response, 'connect', authenticationError)
 
+    const stopListening = onCancel(clientLeft, () => sendLocalCommand('cancel'))
     const stopReporting = createCliProgressReporter(progress => void response.write({ progress }))
     try {
       while (this.openings > 0 && !(await isBlockedByDialog())) await sleep(openingPollInterval)
@@ -76,6 +82,7 @@ export class CommandLineRunner {
         return await this.refuse(response, 'dialog', strings.errorMessage.cliBlockedByDialog)
       }
       const outcomes = await this.editor.actionExecutor.executeActions(actions, {
+        clientLeft,
         onProgress: (outcomes, complete) => response.write({ outcomes, complete }),
         beforeAction: includesLogin ? checkActionBesideLogin : undefined,
       })
@@ -83,13 +90,20 @@ export class CommandLineRunner {
       if (failed) console.error(`Verbolo CLI failed: --${failed.action}: ${failed.error || 'failed'}`)
     } finally {
       stopReporting()
+      stopListening()
+      endIfForgotten()
     }
   }
 
   private async refuse(response: ResponseWriter, action: string, reason: unknown): Promise<void> {
     console.error('Verbolo CLI failed:', reason)
     await response.write({ outcomes: [toFailure(action, reason)], complete: true })
-    // Nobody sees the obstacle, so the next line begins afresh. But not at the cost of what earlier lines have made.
+    // Nobody sees the obstacle, so the next line begins afresh.
+    this.endWithoutWork()
+  }
+
+  /** An instance without a window ends, but not at the cost of what earlier lines have made. */
+  private endWithoutWork(): void {
     if (Settings.headlessMode && !this.editor.project.isDirty()) sendCommand('exit', exitCode.genericError)
   }
 }

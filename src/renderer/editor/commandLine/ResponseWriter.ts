@@ -2,9 +2,11 @@ import { CLI_RESPONSE_FILE_FLAG } from '../../../cli/actionCatalog'
 import { getGlobalOption } from '../../../cli/parseArguments'
 import type { CliProgress } from '../../../cli/progressLine'
 import { allSucceeded, type CliResponse, type Outcome } from '../../../cli/response'
-import { minuteInMilliseconds } from '../../foundation/constants'
-import { withRetry, writeFile } from '../../foundation/system/files'
+import { minuteInMilliseconds, secondInMilliseconds } from '../../foundation/constants'
+import { dirname, existsAndHasAccess, withRetry, writeFile } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
 import { Turns } from '../files/Turns'
 
 interface RunState {
@@ -22,14 +24,21 @@ interface RunState {
 export class ResponseWriter {
   private readonly args: readonly string[]
   private readonly writes = new Turns()
-  private readonly timer = setInterval(
-    () => this.write({ minutes: (this.state.minutes ?? 0) + 1 }),
-    minuteInMilliseconds,
-  )
+  private readonly leaving = new AbortController()
+  private readonly timers = [
+    setInterval(() => this.write({ minutes: (this.state.minutes ?? 0) + 1 }), minuteInMilliseconds),
+    // Once it has its answer, it may go.
+    setInterval(() => this.state.complete || this.lookForClient(), secondInMilliseconds),
+  ]
   private state: RunState = { outcomes: [], complete: false }
 
   constructor(args: readonly string[]) {
     this.args = args
+  }
+
+  /** Cancelled when the client ends too early, as it does after Ctrl+C. It takes its folder away then. */
+  get clientLeft(): CancelToken {
+    return this.leaving.signal
   }
 
   /** False when it fails, as it does once the client has ended and taken its folder away. */
@@ -42,17 +51,25 @@ export class ResponseWriter {
       return true
     } catch (error) {
       console.error('Failed to write CLI progress:', error)
+      await this.lookForClient()
       return false
     }
   }
 
   dispose(): void {
-    clearInterval(this.timer)
+    for (const timer of this.timers) clearInterval(timer)
+  }
+
+  private async lookForClient(): Promise<void> {
+    const path = getResponsePath(this.args)
+    if (path && !(await existsAndHasAccess(dirname(path)))) this.leaving.abort(UserCanceledError)
   }
 }
 
+const getResponsePath = (args: readonly string[]) => getGlobalOption(args, CLI_RESPONSE_FILE_FLAG)
+
 async function writeCliResponse(args: readonly string[], { outcomes, ...state }: RunState): Promise<void> {
-  const path = getGlobalOption(args, CLI_RESPONSE_FILE_FLAG)
+  const path = getResponsePath(args)
   if (!path) return
   const response: CliResponse = { ok: allSucceeded(outcomes), actions: [...outcomes], ...state }
   const partial = `${path}.partial`
