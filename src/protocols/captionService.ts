@@ -71,6 +71,8 @@ export const jobStatuses = { completed: 'Completed', error: 'Error', deleted: 'D
 export interface JobStatus {
   /** Any text but the `jobStatuses` means that it runs. The built-in service changes it whenever work advances. */
   status: string
+  /** From the built-in service: up to where the words of the sound have been found, in seconds. */
+  heard?: number
   /** With "Error" and "Deleted" from the built-in service: a sentence for the user. */
   message?: string
 }

@@ -54,6 +54,8 @@ export class SegmentTranscriberQueue {
   private readonly jobs: readonly Job[]
   private readonly jobStartTime = Date.now()
   private lastProgressUpdate = -1
+  /** The service tells how far it is, if not in the form of words. */
+  private isMeasured = false
 
   constructor(order: TranscriptionOrder, segments: readonly Segment[], recognizers: Recognizers) {
     this.order = order
@@ -93,7 +95,14 @@ export class SegmentTranscriberQueue {
         this.updateJobProgress(job, words, isFinal ? 'end-of-phrase' : 'intermediate'),
       )
       try {
-        job.result = await recognizer.transcribe(sound, audioEncoding.opus, cancelToken, end - start)
+        job.result = await recognizer.transcribe(
+          sound,
+          audioEncoding.opus,
+          cancelToken,
+          end - start,
+          undefined,
+          heard => this.measureJob(job, heard),
+        )
       } catch (error) {
         if (error === UserCanceledError || retries === maxRetries) throw error
         console.warn(`Transcribing [${start}, ${end}] once more after a failure:`, error)
@@ -110,11 +119,18 @@ export class SegmentTranscriberQueue {
     this.updateTotalProgress()
   }
 
+  private measureJob(job: Job, heard: number): void {
+    const [start, end] = job.segment
+    this.isMeasured = true
+    job.progress = Math.min(heard / (end - start), 1)
+    this.updateTotalProgress()
+  }
+
   private updateTotalProgress(): void {
     const { jobs } = this
     const percent = Math.floor((100 * jobs.reduce((sum, job) => sum + job.progress, 0)) / (jobs.length || 1))
     if (percent === this.lastProgressUpdate) return
-    const valueWithoutUpdates = this.lastProgressUpdate === -1 ? null : 0
+    const valueWithoutUpdates = this.lastProgressUpdate === -1 || this.isMeasured ? null : 0
     this.lastProgressUpdate = percent
     const factors = getAudioDurationToProcessingDurationFactors()
     const providerGivesUpdates = this.recognizers.providesProgressUpdates()
@@ -124,7 +140,7 @@ export class SegmentTranscriberQueue {
       startTimeMs: this.jobStartTime,
       fractionalTranscriptionProgress: percent / 100,
       maxConcurrentTranscriptionChunks: Math.min(maxConcurrentChunks, jobs.length || 1),
-      providerGivesUpdates,
+      providerGivesUpdates: providerGivesUpdates || this.isMeasured,
     }
     this.order.onProgress?.({
       value: providerGivesUpdates

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { neverCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { editRate, show } from '../../model/transcript/testing/speech'
@@ -54,6 +54,28 @@ test('a failed recognition is tried once more, and a pause fills the rest of the
   expect(updates).toEqual(['intermediate 0', 'intermediate 0', 'end-of-transcript 1'])
   expect(show(chunk.transcriptItems)).toEqual(['a 1-2', '_ 2-5'])
   expect(chunk).toMatchObject({ start: 0, end: 5, hasTranscriptScrunch: false })
+})
+
+test('the time left follows a service that is slower than expected', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const minutesLeft: number[] = []
+  const onProgress = ({ estimatedFinish }: { estimatedFinish: number }) =>
+    minutesLeft.push((estimatedFinish - Date.now()) / 60_000)
+  const recognizers: Recognizers = {
+    providesProgressUpdates: () => false,
+    makeBufferRecognizer: async () => ({
+      resultCallbacks: [],
+      async transcribe(_sound, _type, _token, duration, _limit, onHeard) {
+        vi.setSystemTime(Date.now() + 20 * 60_000)
+        onHeard?.(duration / 2)
+        return [[], 1000]
+      },
+    }),
+  }
+  await transcribe({ ...order(60), onProgress }, recognizers)
+  expect(minutesLeft[0]).toBeLessThan(1)
+  expect(minutesLeft[1]).toBeGreaterThan(10)
 })
 
 test.each<[string, (BufferResult | Error)[], number]>([

@@ -3,6 +3,8 @@ import type { RecognizedWord } from '../../model/transcript/text/recognizedWords
 
 /** Gets all words so far: the final ones, then those that the service may still revise. */
 export type ResultCallback = (words: RecognizedWord[], isFinal: boolean) => void
+/** Gets how many seconds of the sound have their words. Not every service tells. */
+export type HeardCallback = (seconds: number) => void
 export type ErrorCallback = (error: Error) => void
 export type BufferResult = [words: RecognizedWord[], resultCode: number]
 
@@ -16,6 +18,7 @@ export interface BufferRecognizer {
     cancelToken: CancelToken,
     duration: number,
     timeoutDurationMs?: number,
+    onHeard?: HeardCallback,
   ): Promise<BufferResult>
 }
 

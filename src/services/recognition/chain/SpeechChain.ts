@@ -19,7 +19,8 @@ const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
 export interface WorkOptions {
   /** Whoever gives it also aborts it after a failure, which ends what still runs for the stretches behind. */
   readonly signal: AbortSignal
-  readonly onAdvance?: () => void
+  /** Sometimes with the time up to which all words have been found, in seconds. */
+  readonly onAdvance?: (heard?: number) => void
 }
 
 /**
@@ -39,7 +40,7 @@ export class SpeechChain {
   }
 
   recognizeFile(path: string, languageCode: string, options: WorkOptions): Promise<AlignedWord[]> {
-    return collect(this.recognize(read(path, options), languageCode, false, options))
+    return collect(this.recognize(read(path, options), languageCode, false, options), options.onAdvance)
   }
 
   /** Gives the words of each stretch soon after its pause. Throws at once when the language can't be recognised. */
@@ -125,11 +126,14 @@ function checkLanguage(languageCode: string): string {
 const read = (path: string, { signal }: WorkOptions) =>
   readSpeech(new Ffmpeg(process.env.VERBOLO_FFMPEG), path, signal)
 
-async function collect(parts: AsyncIterable<AlignedWord[]>, onPart?: () => void): Promise<AlignedWord[]> {
+async function collect(
+  parts: AsyncIterable<AlignedWord[]>,
+  onPart: WorkOptions['onAdvance'],
+): Promise<AlignedWord[]> {
   const collected: AlignedWord[][] = []
   for await (const part of parts) {
     collected.push(part)
-    onPart?.()
+    onPart?.(part.at(-1)?.end)
   }
   return collected.flat()
 }

@@ -5,7 +5,7 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function startEndless(jobs: Jobs) {
-  let given!: { signal: AbortSignal; advance: () => void }
+  let given!: { signal: AbortSignal; advance: (heard?: number) => void }
   const id = jobs.start((signal, advance) => {
     given = { signal, advance }
     return new Promise(() => {})
@@ -29,6 +29,8 @@ test('the status of a job that waits changes with the work before it, and not wh
   const before = jobs.statusOf(waiting.id)
   vi.advanceTimersByTime(10_000)
   expect(jobs.statusOf(waiting.id)).toEqual(before)
+  working.advance(30)
   working.advance()
   expect(jobs.statusOf(waiting.id)).not.toEqual(before)
+  expect(jobs.statusOf(working.id).heard).toBe(30)
 })

@@ -5,11 +5,13 @@ import { Refusal } from '../../frame/Refusal'
 /** No request ends a job. A client that has cancelled just stops asking, which it otherwise does every 2 seconds. */
 const DROPPED_AFTER_MILLISECONDS = 15_000
 
-export type JobWork = (signal: AbortSignal, onAdvance: () => void) => Promise<JobResult>
+export type JobWork = (signal: AbortSignal, onAdvance: (heard?: number) => void) => Promise<JobResult>
 
 interface Job {
   readonly cancellation: AbortController
   expiry?: NodeJS.Timeout
+  /** See `JobStatus`. */
+  heard?: number
   result?: JobResult
   failure?: string
 }
@@ -28,7 +30,11 @@ export class Jobs {
     const job: Job = { cancellation: new AbortController() }
     this.jobs.set(id, job)
     this.keep(id)
-    work(job.cancellation.signal, () => this.steps++).then(
+    const onAdvance = (heard = job.heard) => {
+      this.steps++
+      job.heard = heard
+    }
+    work(job.cancellation.signal, onAdvance).then(
       result => Object.assign(job, { result }),
       (error: Error) => Object.assign(job, { failure: error.message }),
     )
@@ -40,7 +46,8 @@ export class Jobs {
     // Not an error status: the client would ask again for half a minute before it starts the job anew.
     if (!job) return { status: jobStatuses.deleted, message: 'The transcription service was interrupted.' }
     if (job.failure !== undefined) return { status: jobStatuses.error, message: job.failure }
-    return { status: job.result ? jobStatuses.completed : `Running, step ${this.steps}` }
+    if (job.result) return { status: jobStatuses.completed }
+    return { status: `Running, step ${this.steps}`, heard: job.heard }
   }
 
   takeResult(id: string): JobResult {

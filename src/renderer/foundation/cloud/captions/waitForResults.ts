@@ -34,13 +34,20 @@ export async function waitForCaptionServiceResultsWithTimeout(
   token: CancelToken,
   duration: number,
   limit = timeLimits[jobType].base + duration * timeLimits[jobType].forEachSecondOfSound,
+  onHeard?: (seconds: number) => void,
 ): Promise<JobResult> {
   console.info(`Waiting for ${jobType} results for CaptionJobId ${jobId} with timeout of ${limit}ms`)
-  await waitForCompletion(jobType, jobId, token, limit)
+  await waitForCompletion(jobType, jobId, token, limit, onHeard)
   return captionService.getJobFile(jobType, jobId, token)
 }
 
-function waitForCompletion(jobType: JobType, jobId: string, token: CancelToken, limit: number) {
+function waitForCompletion(
+  jobType: JobType,
+  jobId: string,
+  token: CancelToken,
+  limit: number,
+  onHeard?: (seconds: number) => void,
+) {
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   const polling = new AbortController()
   const giveUp = () => reject(new Error(`${jobType} timed out while waiting for Caption Service results.`))
@@ -54,6 +61,7 @@ function waitForCompletion(jobType: JobType, jobId: string, token: CancelToken, 
     if (status === jobStatuses.completed) return resolve()
     if (status === jobStatuses.error || status === jobStatuses.deleted)
       return reject(new CaptionJobError(answer))
+    if (answer.heard !== undefined) onHeard?.(answer.heard)
     if (status === lastStatus) return
     lastStatus = status
     clearTimeout(deadline)

@@ -2,7 +2,7 @@ import { readStreamChunks } from '../../../foundation/tasks/byteStreams'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import { DEFAULT_RESULT_CODE, type VendorWord } from '../../../model/transcript/text/recognizedWords'
 import { DeepgramResultAggregator } from '../DeepgramResultAggregator'
-import type { BufferRecognizer, BufferResult, ResultCallback } from '../Recognizer'
+import type { BufferRecognizer, BufferResult, HeardCallback, ResultCallback } from '../Recognizer'
 
 /** Gives the words of each alternative that the service has heard. */
 type AskService = (
@@ -10,6 +10,7 @@ type AskService = (
   token: CancelToken,
   duration: number,
   timeoutMs: number | undefined,
+  onHeard: HeardCallback | undefined,
 ) => Promise<VendorWord[][]>
 
 /** Hands a service all of the sound at once, so its words are one final result. */
@@ -29,12 +30,14 @@ export class PipeRecognizer implements BufferRecognizer {
     token: CancelToken,
     duration: number,
     timeoutMs?: number,
+    onHeard?: HeardCallback,
   ): Promise<BufferResult> {
     const alternatives = await this.askService(
       await readStreamChunks(readable, token),
       token,
       duration,
       timeoutMs,
+      onHeard,
     )
     const [words] = this.aggregator.addIncoming(alternatives, true)
     for (const callback of this.resultCallbacks) callback(words, true)

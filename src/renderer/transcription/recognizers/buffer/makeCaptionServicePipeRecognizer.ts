@@ -4,7 +4,7 @@ import { PipeRecognizer } from './PipeRecognizer'
 
 /** It uploads the sound and waits for a job of the caption service. */
 export const makeCaptionServicePipeRecognizer = (languageCode: string) =>
-  new PipeRecognizer(languageCode, async (sound, token, duration, timeoutMs) => {
+  new PipeRecognizer(languageCode, async (sound, token, duration, timeoutMs, onHeard) => {
     const jobId = await uploadAndSubmitCaptionJob(sound, languageCode, token)
     const { words } = await waitForCaptionServiceResultsWithTimeout(
       'transcription',
@@ -12,6 +12,7 @@ export const makeCaptionServicePipeRecognizer = (languageCode: string) =>
       token,
       duration,
       timeoutMs,
+      onHeard,
     )
     return [
       words.map(({ text, punctuated_text, start, end }) => ({
