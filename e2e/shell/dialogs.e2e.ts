@@ -35,7 +35,8 @@ describe.runIf(hasXdotool)('with real keys', () => {
     const { dialogs } = app.shell
     const answers = [
       [['Return'], 2],
-      [['Escape'], 1],
+      // The browser's print preview would take the second key.
+      [['ctrl+p', 'Escape'], 1],
       [['Left', 'Left', 'Return'], 0],
       [['alt+F4'], 1],
     ] as const

@@ -34,10 +34,17 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 
 /** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
 function guardInput(showTextMenu: (event: MouseEvent) => void) {
+  // The browser would print the dialog, for example.
+  const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/i
+  const belongsToBrowser = (event: KeyboardEvent) =>
+    event.ctrlKey || event.metaKey
+      ? !event.getModifierState('AltGraph') && !editingKeys.test(event.key)
+      : !event.altKey && /^F\d+$/.test(event.key)
   // A key that is held was meant for what came before: it must not answer a question that nobody has read.
   addEventListener(
     'keydown',
     event => {
+      if (belongsToBrowser(event)) event.preventDefault()
       const answers =
         /^(Enter|Escape)$/.test(event.key) || (event.key === ' ' && event.target instanceof HTMLButtonElement)
       if (!event.repeat || !answers) return
