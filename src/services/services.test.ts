@@ -98,6 +98,7 @@ test.each([
   ['/api/v1/profiles/guessed/default', {}, 404],
   ['/oauth/token', { method: 'POST', body: '{"refresh_token' }, 400],
   ['/oauth/token', { method: 'POST', body: 'x'.repeat(5000) }, 413],
+  ['/oauth/token', { method: 'POST', body: new Blob(['x']).stream(), duplex: 'half' }, 411],
   ['/example/upload', { method: 'POST', body: 'no form' }, 415],
 ])('the page can read the error of %s %#', async (path, options, status) => {
   const response = await services.fetch(path, options)

@@ -11,8 +11,11 @@ import type { Access, Answer, RouteOptions, Routes } from './Service'
 
 const defaults: Required<RouteOptions> = { access: 'user', maxBytes: 2 ** 20 }
 
-const hasBody = ({ headers }: IncomingMessage) =>
-  'content-length' in headers || 'transfer-encoding' in headers
+/** A body that doesn't tell its length could only be limited by reading all of it. */
+function hasBody({ headers }: IncomingMessage): boolean {
+  if ('transfer-encoding' in headers) throw new Refusal(411, 'The length of the body is missing.')
+  return 'content-length' in headers
+}
 
 type SocketAnswer = (socket: WebSocket, address: URL) => void
 
