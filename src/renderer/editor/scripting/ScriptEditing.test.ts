@@ -13,6 +13,7 @@ measureFixedWidthLetters()
 test.each([
   ['Hi there  you', '+Hi +there +. +You|'],
   ['Hi.  you?  so', '+Hi +. +You +? +So|'],
+  ['so,  we wait...  and', '+so +, +we +wait +… +and|'],
   ['a. b{ArrowLeft*2}  ', '+a +. +|B'],
   ['one{Enter}two{Enter}{Enter}three', '+one / +two # +three|'],
   ['about 3.5 km', '+about +3.5 +km|'],

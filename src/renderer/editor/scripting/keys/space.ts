@@ -1,12 +1,13 @@
-import { endsSentence, insertTextAtPosition } from '../../../model/project/edits/insertTextAtPosition'
+import { insertTextAtPosition } from '../../../model/project/edits/insertTextAtPosition'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
+import { isSeparatePunctuation } from '../../../model/transcript/itemTexts'
 import type { ScriptPosition } from '../../../model/transcript/selection/scriptCursor'
 import { endOfItem, startOfItem } from '../cursor'
 import type { KeyAction } from '../ScriptCommand'
 import { removeItem } from './eraseLetter'
 import { isInsideWord, splitAtCursor } from './splitAtCursor'
 
-/** Ends a word. A second space ends the sentence, unless that has its mark already. */
+/** Ends a word. A second space ends the sentence, unless a mark stands there already. */
 export const spaceKeyAction: KeyAction = (project, cursor) => {
   const { wordEdits, transcriptModel } = project
   const { wordIndex, letterIndex } = cursor
@@ -45,8 +46,9 @@ function endSentenceBefore(project: VerboloProject, index: number): ScriptPositi
     ) {
       removeItem(project, item, endOfSentence)
     }
-    if (endsSentence(transcript.items[index - 1].displayText)) return behindItem(project, index - 1)
-    return behindItem(project, insertTextAtPosition(project, endOfSentence, '.').wordIndex)
+    const hasMark = isSeparatePunctuation(transcript.items[index - 1].displayText.slice(-1))
+    const last = hasMark ? index - 1 : insertTextAtPosition(project, endOfSentence, '.').wordIndex
+    return behindItem(project, last)
   })
 }
 

@@ -5,7 +5,7 @@ import { capitalize, getTrailingPunctuationCount } from '../../transcript/text/s
 import type { VerboloProject } from '../VerboloProject'
 import { isMarker, isSign, placeCursor } from './scriptPositions'
 
-export const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
+const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
 
 /** Types or pastes text into the script as one undo step, and returns the place behind it. */
 export function insertTextAtPosition(
