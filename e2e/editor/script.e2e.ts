@@ -34,9 +34,14 @@ test('a script is typed into an empty project, quickly and with corrections', as
   await window.word('two').hover({ position: { x: 1, y: 10 } })
   await mouse.up()
   await keyboard.type('Part ')
+  // Behind a dead key, the space bar types an apostrophe.
+  const browser = await window.page.context().newCDPSession(window.page)
+  const space = { key: ' ', code: 'Space', windowsVirtualKeyCode: 32 }
+  await browser.send('Input.dispatchKeyEvent', { ...space, type: 'rawKeyDown' })
+  await browser.send('Input.dispatchKeyEvent', { type: 'char', key: "'", text: "'" })
   await window.button('Done Scripting').click()
   await window.button('Done Scripting').waitFor({ state: 'detached' })
-  expect(await window.readText()).toMatch(/^Hello +\. Part two # threeworlds$/)
+  expect(await window.readText()).toMatch(/^Hello +\. Part 'two # threeworlds$/)
 })
 
 test('words are found and replaced, and fillers and pauses cleaned up', async () => {

@@ -7,18 +7,18 @@ export function handleKeyDown(event: KeyboardEvent, { script }: ProjectEditor): 
   const { scriptingCursorPosition, searchResults } = getUiOptionsState()
   const id = getCommandIdFromKeyboardEvent(event)
   if (!id || !scriptingCursorPosition || searchResults.searchIsFocused) return
-  consume(event)
+  event.stopPropagation()
   script.inTurn(forgetAccent)
+  // Behind a dead key it types the accent or an apostrophe, which only its key press tells.
+  if (id === 'space') return
+  event.preventDefault()
   script.invoke(id)
 }
 
 export function handleKeyPress(event: KeyboardEvent, { script }: ProjectEditor): void {
   if (!isTypedCharacter(event) || getUiOptionsState().searchResults.searchIsFocused) return
-  consume(event)
-  script.invoke('insertCharacter', event.key)
-}
-
-function consume(event: Event): void {
   event.preventDefault()
   event.stopPropagation()
+  if (event.key === ' ') script.invoke('space')
+  else script.invoke('insertCharacter', event.key)
 }

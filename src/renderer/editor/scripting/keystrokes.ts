@@ -7,7 +7,6 @@ type Keystroke = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'sh
 /** By the key's place, behind its modifiers. Cut, copy, paste and select all come through the command table. */
 function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
   const word = isMac ? 'Alt+' : 'Ctrl+'
-  const accent = isMac ? 'Alt+Dead' : 'Dead'
   return {
     Backspace: 'backspace',
     Delete: 'delete',
@@ -36,6 +35,12 @@ function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
       'Meta+ArrowRight': 'arrowMoveLineRight',
       'Meta+Shift+ArrowLeft': 'arrowSelectLineLeft',
       'Meta+Shift+ArrowRight': 'arrowSelectLineRight',
+      // Other systems put accent and letter together themselves.
+      'Alt+DeadKeyE': 'acuteAccent',
+      'Alt+DeadBackquote': 'graveAccent',
+      'Alt+DeadKeyI': 'circumflexAccent',
+      'Alt+DeadKeyN': 'tilde',
+      'Alt+DeadKeyU': 'umlaut',
     }),
     PageUp: 'pageUp',
     PageDown: 'pageDown',
@@ -43,11 +48,6 @@ function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
     'Shift+PageDown': 'pageDownSelect',
     Home: 'home',
     End: 'end',
-    [`${accent}KeyE`]: 'acuteAccent',
-    [`${accent}Backquote`]: 'graveAccent',
-    [`${accent}KeyI`]: 'circumflexAccent',
-    [`${accent}KeyN`]: 'tilde',
-    [`${accent}KeyU`]: 'umlaut',
   }
 }
 

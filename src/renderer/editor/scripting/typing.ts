@@ -1,5 +1,4 @@
 import { combiningDiacriticUnicodeMap, validDiacriticCharactersMap } from '../../foundation/constants'
-import { isMac } from '../../foundation/system/nodeShim'
 import { collapseWords } from '../../model/project/edits/collapseWords'
 import { deleteSelectedWords } from '../../model/project/edits/deleteSelectedWords'
 import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
@@ -33,11 +32,10 @@ function insertText(project: VerboloProject, cursor: ScriptPosition | null, text
   )
 }
 
-/** On a Mac the accent stands in the text until its letter comes. Other systems put the two together themselves. */
+/** On a Mac the accent stands in the text until its letter comes. */
 export const handleDiacritic =
   (accent: string): ScriptCommand =>
   ({ project, cursor }) => {
-    if (!isMac) return null
     setScriptingInsertingDiacriticMac(true)
     return insertText(project, cursor, accent)
   }
