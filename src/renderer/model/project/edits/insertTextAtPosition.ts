@@ -45,7 +45,11 @@ function insertAfterMark(project: VerboloProject, index: number, text: string): 
   const joinsWord = !isMark && !startsAnew && !isMarker(item) && previous && !isSign(previous)
   const added = joinsWord
     ? joinWithText(project, index - 1, text)
-    : project.wordEdits.replaceWordsWithExistingBoundaries([item], `${item.displayText} ${text}`)
+    : project.wordEdits.replaceWordsWithExistingBoundaries(
+        [item],
+        // A line end behind a blank would be lost.
+        item.displayText + (startsAnew ? text : ` ${text}`),
+      )
   return placeCursor(project.transcript, index + added, 0)
 }
 
