@@ -29,7 +29,8 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
 
       deleteSelection: () =>
         runWithDelayedProgress(texts.deleteSelectionProgress, () => editing.deleteSelection()),
-      undeletePointConfirmed: (_event, time: number) => editing.undeletePointAtEditTime(time),
+      undeletePointConfirmed: (_event, time: number) =>
+        script.runAround(() => editing.undeletePointAtEditTime(time)),
       silenceSelection: () =>
         runWithDelayedProgress(texts.silenceSelectionProgress, () => editing.silenceSelection()),
       unsilenceSelection: () =>

@@ -94,6 +94,14 @@ test.each([
   expect(script.type('x').text).toBe(text)
 })
 
+test('a word that is restored leaves the cursor in its own', async () => {
+  const script = await openTestScript('so 1 um 1 hello 1')
+  script.page.send('toggleScriptingMode').select('so').send('deleteSelection').send('toggleScriptingMode')
+  script.editor.script.moveCursor({ wordIndex: 1, letterIndex: 2 })
+  script.page.send('undeletePointConfirmed', 0)
+  expect(script.type('x').text).toBe('so um hex|llo')
+})
+
 test.each([
   ['a deleted sentence', 'Two', 'a # One here. _'],
   ['the deletion of all', 'One', 'a'],
