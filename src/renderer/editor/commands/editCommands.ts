@@ -49,7 +49,7 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
       silenceFillerWords: () => editing.onSilenceAllFillerWords(),
       silencePauses: () => editing.onSilenceAllPauses(),
       shortenPauses: (_event, longerThanSeconds: number, targetSeconds: number) =>
-        editing.onShortenPauses(longerThanSeconds, targetSeconds),
+        script.runAround(() => editing.onShortenPauses(longerThanSeconds, targetSeconds)),
     }),
   }
 }

@@ -81,14 +81,15 @@ test('the place is carried between playhead and cursor, and looking edits nothin
 })
 
 test.each([
-  ['deleteFillerWords', [], 'so # hello thx|ere'],
-  ['splitSelectedWord', [], 'so so um # hello thx|ere'],
-  ['addSceneBeforeIndex', [1], 'so um # +_ # hello thx|ere'],
-  ['deleteScene', [0, units(2)], 'hello thx|ere'],
+  ['deleteFillerWords', [], 'so … # hello thx|ere'],
+  ['shortenPauses', [0.5, 0], 'so um # hello thx|ere'],
+  ['splitSelectedWord', [], 'so so … um # hello thx|ere'],
+  ['addSceneBeforeIndex', [1], 'so … um # +_ # hello thx|ere'],
+  ['deleteScene', [0, units(3)], 'hello thx|ere'],
 ] as const)('after %s, typing goes on in the same word', async (command, args, text) => {
-  const script = await openTestScript('so 1 um 1', 'hello 1 there 1')
+  const script = await openTestScript('so 1 _ 1 um 1', 'hello 1 there 1')
   script.page.send('seek', units(0.5))
-  script.editor.script.moveCursor({ wordIndex: 3, letterIndex: 2 })
+  script.editor.script.moveCursor({ wordIndex: 4, letterIndex: 2 })
   script.page.send(command, ...args)
   await Promise.resolve()
   expect(script.type('x').text).toBe(text)
