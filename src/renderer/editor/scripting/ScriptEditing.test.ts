@@ -16,6 +16,7 @@ test.each([
   ['so,  we wait...  and', '+so +, +we +wait +… +and|'],
   ['a. b{ArrowLeft*2}  ', '+a +. +|B'],
   ['one{Enter}two{Enter}{Enter}three', '+one / +two # +three|'],
+  ['one{Enter} two{Ctrl+ArrowLeft} ', '+one / +_ +|two'],
   ['about 3.5 km', '+about +3.5 +km|'],
   ['ab{Backspace*2}', ''],
   ['ab {Backspace*2}c', '+ac|'],

@@ -19,11 +19,16 @@ export const spaceKeyAction: KeyAction = (project, cursor) => {
     wordEdits.removePlaceholderWord(item, 'intoPrevious')
     return behindItem(project, wordIndex)
   }
-  if (previous && letterIndex === 0 && !item.isPunctuation) return endSentenceBefore(project, wordIndex)
+  // A space at the start of a paragraph doesn't follow one.
+  const followsSpace =
+    previous &&
+    !previous.isScriptOnlyPlaceholder &&
+    transcriptModel.sectionsModel.wordsAreInSameParagraph(previous, item)
+  if (followsSpace && letterIndex === 0 && !item.isPunctuation) return endSentenceBefore(project, wordIndex)
   if (isInsideWord(project, cursor)) return splitAtCursor(project, cursor)
   if (item.isScriptOnlyPlaceholder || (letterIndex === 0 && previous?.isScriptOnlyPlaceholder)) return cursor
   if (letterIndex === 0 && item.displayText) {
-    wordEdits.insertPlaceholderWordAtIndex(wordIndex)
+    wordEdits.insertPlaceholderWordAtIndex(wordIndex, false)
     return startOfItem(wordIndex + 1)
   }
   const hasEmptyPlace =
