@@ -119,7 +119,8 @@ export class WaveformView {
     const { scrollingMode } = useSettingsStore.getState()
     const { width } = useWindowDimensions.getState().windowSize
     const cache = project.getCache(useProjectStore.getState().samplesPerSegment)
-    calculator.updateDimensions(width, cache.samplesPerSegment, cache.segmentCount, time)
+    const { samplesPerSegment, segmentCount } = cache
+    calculator.updateDimensions(width, samplesPerSegment, segmentCount, project.durationEditTime, time)
     this.follower.updateViewPort({ scrollingMode, time, selection, isPlaying })
     this.playheadX.setState(calculator.getRelativeXFromTime(time), true)
     return {

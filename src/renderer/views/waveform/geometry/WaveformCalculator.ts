@@ -13,6 +13,8 @@ export class WaveformCalculator {
   readonly sampleRate: number
   samplesPerSegment = 0
   viewPort = new VirtualViewPort(0, 0)
+  /** The project's, up to one segment behind the last whole one. */
+  private endTime = 0
 
   constructor(editRate: number, sampleRate: number) {
     this.editRate = editRate
@@ -27,7 +29,7 @@ export class WaveformCalculator {
     return this.viewPort.offsetX
   }
 
-  /** Of the whole segments: up to one of them less than the project's. */
+  /** Of the whole segments. */
   get projectDuration(): number {
     return this.segmentTimeToEditTime(this.viewPort.totalWidth)
   }
@@ -38,7 +40,13 @@ export class WaveformCalculator {
   }
 
   /** A zoom keeps the playhead in its place, or the centre while the playhead is out of sight. */
-  updateDimensions(width: number, samplesPerSegment: number, segmentCount: number, playheadTime = 0): void {
+  updateDimensions(
+    width: number,
+    samplesPerSegment: number,
+    segmentCount: number,
+    endTime: number,
+    playheadTime = 0,
+  ): void {
     const isZoom = this.samplesPerSegment !== 0 && this.samplesPerSegment !== samplesPerSegment
     const { offsetX, totalWidth } = this.viewPort
     const isResized = width !== this.width || segmentCount !== totalWidth
@@ -46,6 +54,7 @@ export class WaveformCalculator {
     const isPivotVisible = pivot >= 0 && pivot <= this.width
     const centerTime = this.getTimeFromRelativeX(this.width / 2)
     this.samplesPerSegment = samplesPerSegment
+    this.endTime = endTime
     if (!isZoom && !isResized) return
 
     this.viewPort = new VirtualViewPort(segmentCount, width)
@@ -82,8 +91,9 @@ export class WaveformCalculator {
     return this.segmentTimeToEditTime(this.offsetX + x)
   }
 
+  /** Behind the last whole segment lies the end: a few samples more of the last word would stay as a word. */
   getBoundedTimeFromTime(time: number): number {
-    return clamp(time, 0, this.projectDuration)
+    return time < this.projectDuration ? Math.max(0, time) : this.endTime
   }
 
   getBoundedTimeFromAbsoluteX(x: number): number {
@@ -97,7 +107,7 @@ export class WaveformCalculator {
   /** A pixel inside each edge that can still scroll: a playhead on the edge itself would turn the page. */
   getLocallyBoundedTimeFromTime(time: number): number {
     const first = this.getTimeFromRelativeX(this.isBeginningVisible() ? 0 : 1)
-    const last = this.getTimeFromRelativeX(this.isEndVisible() ? this.width : this.width - 1)
+    const last = this.isEndVisible() ? this.endTime : this.getTimeFromRelativeX(this.width - 1)
     return clamp(time, first, last)
   }
 

@@ -10,7 +10,8 @@ import { samplesPerSegmentToZoomValue, zoomValueToSamplesPerSegment } from './zo
 /** 1000 pixels of 100 seconds. */
 function open(samplesPerSegment = 480, sampleRate = 48_000, seconds = 100) {
   const calculator = new WaveformCalculator(editRate, sampleRate)
-  calculator.updateDimensions(1000, samplesPerSegment, Math.floor((seconds * sampleRate) / samplesPerSegment))
+  const segmentCount = Math.floor((seconds * sampleRate) / samplesPerSegment)
+  calculator.updateDimensions(1000, samplesPerSegment, segmentCount, units(seconds))
   return calculator
 }
 
@@ -29,17 +30,17 @@ test.each([
 ])('a zoom keeps %s', (_name, playhead, offset) => {
   const calculator = open()
   calculator.scrollViewPort(2000)
-  calculator.updateDimensions(1000, 240, 20_000, units(playhead))
+  calculator.updateDimensions(1000, 240, 20_000, units(100), units(playhead))
   expect(calculator.offsetX).toBe(offset)
 })
 
 test('a drag stays a pixel inside edges that can scroll, and inside a project shorter than the panel', () => {
-  const calculator = open()
+  const calculator = open(480, 48_000, 100.009)
   const reach = (shown: WaveformCalculator) => [-50, 2000].map(x => shown.getDragTime(x) / editRate)
   expect(reach(calculator)).toEqual([0, 9.99])
   calculator.scrollViewPort(1e6)
-  expect(reach(calculator)).toEqual([90.01, 100])
-  expect(reach(open(480, 48_000, 2))).toEqual([0, 2])
+  expect(reach(calculator)).toEqual([90.01, 100.009])
+  expect(reach(open(480, 48_000, 2.009))).toEqual([0, 2.009])
 })
 
 test('hours at the closest zoom become an element little wider than the panel', () => {
