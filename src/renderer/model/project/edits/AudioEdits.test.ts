@@ -100,13 +100,19 @@ describe('inserted media', () => {
   })
 })
 
-test('silence inside a word leaves two words, each with an id of its own', () => {
-  const { project, show, hear } = openSpeechProject('hello 1 world 1')
-  project.audioEdits.insertSilence(units(0.5), units(0.5), 'after')
-  expect(show()).toBe('hello … hello world')
-  expect(hear()).toEqual([0, null, 0.5, 1])
-  expect(new Set(project.transcript.items.map(({ id }) => id)).size).toBe(4)
-})
+test.each([
+  ['the first', 0.5, 'after', 'hello … hello world', [0, null, 0.5, 1]],
+  ['the last', 1.5, 'before', 'hello world … world', [0, 1, null, 1.5]],
+] as const)(
+  'silence inside %s word leaves two words, each with an id of its own',
+  (_name, time, side, shown, heard) => {
+    const { project, show, hear } = openSpeechProject('hello 1 world 1')
+    project.audioEdits.insertSilence(units(time), units(0.5), side)
+    expect(show()).toBe(shown)
+    expect(hear()).toEqual(heard)
+    expect(new Set(project.transcript.items.map(({ id }) => id)).size).toBe(4)
+  },
+)
 
 test('a file that can’t be read changes nothing', () => {
   const { project } = openSpeechProject('hello 1')

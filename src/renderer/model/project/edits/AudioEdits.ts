@@ -68,6 +68,8 @@ export class AudioEdits {
     const { audioModel, transcriptModel, editRate } = this.project
     this.project.update(() => {
       this.splitWordAround(time)
+      // In the last word, its second half is the only one that the silence can stand before.
+      this.project.refreshTranscript()
       audioModel.insertSilence(time, duration, beforeOrAfter === 'after', true)
       transcriptModel.insertSilence(time, duration, editRate, beforeOrAfter)
     })
