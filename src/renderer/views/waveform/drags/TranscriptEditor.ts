@@ -53,8 +53,9 @@ export class TranscriptEditor {
     this.word = word
     const distanceTo = (side: 'start' | 'end') => word[side].editTime - pressTime
     const isStartNearer = Math.abs(distanceTo('start')) < Math.abs(distanceTo('end'))
-    // On a narrow first word the only handle can lie nearer to the start, which can't move.
-    this.side = isStartNearer && word.start.editTime > 0 ? 'start' : 'end'
+    // On a narrow first or last word the only handle can lie nearer to the project's own end, which can't move.
+    const isLast = word.end.editTime === this.project.durationEditTime
+    this.side = word.start.editTime > 0 && (isStartNearer || isLast) ? 'start' : 'end'
     this.distanceFromPointer = distanceTo(this.side)
   }
 

@@ -108,6 +108,13 @@ describe("dragging a word's boundary", () => {
     expect([test.words(), test.project.canUndo]).toEqual([untouched, false])
   })
 
+  test('on the last word moves its start, wherever its one handle is held', async () => {
+    const test = await openTestWaveform(speech)
+    test.select('five')
+    test.dragThrough(pressWordBoundary(test.view, 490), 440)
+    expect(test.words()).toBe('one 0-1, two 1-2, three 2-3, four 3-3.5, five 3.5-5')
+  })
+
   test.each([
     ['moves with its first word', 'three', [210, 160], 'one two # three four', 1.5],
     ['moves when the word before takes some of its time', 'two', [190, 240], 'one two # three four', 2.5],
