@@ -35,7 +35,9 @@ export class EdgeScroller {
   }
 
   moveTo(x: number): void {
-    const { calculator } = this.view
+    const { calculator, project } = this.view
+    // The last move can come when another project is already open.
+    if (project.isDisposed) return
     this.x = x
     this.time = calculator.getDragTime(x)
     this.speed = getEdgeScrollSpeed(calculator, x)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ProjectEditor } from '../../../editor/ProjectEditor'
 import { getState } from '../../../editor/useProjectStore'
 import { getUiOptionsState, setIsPlaying } from '../../../stores/useUiOptionsStore'
 import { getZoomValue } from '../geometry/zoom'
@@ -32,6 +33,35 @@ test('a quick press is a click, a longer one selects, and Shift or a handle move
   test.dragThrough(pressSelectionHandle(view, editor.project.editIndex(6)), 300)
   expect(state()).toEqual([[3, 6], 5])
 })
+
+test('a drag back to where it began selects nothing', async () => {
+  const test = await openTestWaveform(speech)
+  const drag = pressWaveform(test.view, 100, false)
+  test.nextFrame(100)
+  test.dragThrough(drag, 150, 100)
+  expect([test.selected(), test.editor.playback.getPlaybackTime()]).toEqual([undefined, 1])
+  test.dragThrough(pressSelectionHandle(test.view, test.selectSeconds(1, 2)[0]), 150, 100)
+  expect(test.selected()).toBeUndefined()
+})
+
+test.each(['deleteSelection', 'resetUi', 'opening another project'] as const)(
+  'after %s the rest of a drag selects nothing',
+  async cause => {
+    const test = await openTestWaveform(speech)
+    const { editor, view } = test
+    const drag = pressSelectionHandle(view, test.selectSeconds(2, 4)[1])
+    drag.move({ x: 1360, y: 0 })
+    if (cause === 'opening another project') {
+      const project = await ProjectEditor.createNewProject(editor.audioContext)
+      editor.setProjectInternal(project._unsafeUnwrap(), false, true)
+    } else {
+      test.send(cause)
+    }
+    test.nextFrame(100)
+    test.dragThrough(drag, 700)
+    expect(test.selected()).toBeUndefined()
+  },
+)
 
 test('near an edge a drag scrolls on, and its release leaves the view where it is', async () => {
   const test = await openTestWaveform(speech)

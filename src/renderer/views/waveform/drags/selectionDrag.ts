@@ -1,6 +1,6 @@
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
-import type { Drag } from '../../controls/pointerDrag'
+import type { Drag, PointerPlace } from '../../controls/pointerDrag'
 import type { WaveformView } from '../WaveformView'
 import { EdgeScroller } from './EdgeScroller'
 
@@ -25,36 +25,41 @@ export const pressSelectionHandle = (view: WaveformView, anchor: number) =>
   dragSelection(view, anchor, true, 0)
 
 function dragSelection(view: WaveformView, anchor: number, isModifying: boolean, tolerance: number): Drag {
-  const { editing, selectionManager } = view.editor
+  const { editor } = view
+  const { editing } = editor
+  const { durationEditTime } = view.project
   const dragsFrom = performance.now() + tolerance
   let hasMoved = false
-  const scroller = new EdgeScroller(view, time =>
-    editing.selectRegion(getDirection(anchor, time), [anchor, time], 'none', true),
-  )
+  /** Keys work during a drag. After an edit that moves sound the anchor names another, and Escape ends all drags. */
+  const isGivenUp = () =>
+    editor.project.durationEditTime !== durationEditTime ||
+    (hasMoved && !editor.selectionManager.currentSelection)
+  const scroller = new EdgeScroller(view, time => {
+    if (isGivenUp()) scroller.stop()
+    else editing.selectRegion(getDirection(anchor, time), [anchor, time], 'none', true)
+  })
 
-  function commit(releaseX: number | undefined): void {
-    const { currentSelection, selectionDirection } = selectionManager
-    if (hasMoved && currentSelection) {
-      editing.selectRegion(selectionDirection, currentSelection, isModifying ? 'none' : 'seekStart')
-    } else if (releaseX === undefined) {
-      // Broken off before it was a drag, so it is no click either.
-    } else if (isModifying) {
-      const time = view.calculator.getBoundedTimeFromRelativeX(releaseX)
-      editing.selectRegion(selectionDirection, [anchor, time], 'none')
-    } else {
-      sendLocalCommand('seek', anchor, true)
-    }
+  function commit(place: PointerPlace | null): void {
+    const { currentSelection, selectionDirection } = editor.selectionManager
+    const clickedTime = place && isModifying ? view.calculator.getBoundedTimeFromRelativeX(place.x) : anchor
+    const [start, end] = (hasMoved && currentSelection) || [anchor, clickedTime]
+    if (start !== end)
+      editing.selectRegion(selectionDirection, [start, end], isModifying ? 'none' : 'seekStart')
+    // What can't be seen mustn't stay selected: commands would act on it.
+    else if (isModifying) editor.selectionManager.clearSelection()
+    else sendLocalCommand('seek', anchor, true)
   }
 
   return {
     move({ x }) {
       if (performance.now() < dragsFrom) return
-      hasMoved = true
       scroller.moveTo(x)
+      hasMoved = true
     },
     end(place) {
       scroller.stop()
-      view.withViewLocked(() => commit(place?.x))
+      // Broken off before it was a drag, it is no click either.
+      if (!isGivenUp() && (hasMoved || place)) view.withViewLocked(() => commit(place))
     },
   }
 }
