@@ -204,10 +204,10 @@ test('a changed script marks the avatar, and "Regenerate & Export" passes over a
   const { undoCount } = project.audioModel
   expect([isMarkedOnceChecked(), project.audioModel.undoCount]).toEqual([true, undoCount])
 
-  const goesOn = regenerateBeforeExport(editor)
+  const range = regenerateBeforeExport(editor, 'all')
   await answerDialog({ title: 'Script Changes Detected' }, 'regenerate')
   await answerDialog({ title: 'This avatar is no longer available' })
-  expect([await goesOn, script.text, isMarkedOnceChecked()]).toEqual([true, 'One. # And Two.', false])
+  expect([await range, script.text, isMarkedOnceChecked()]).toEqual(['all', 'One. # And Two.', false])
   expect(sectionsModel.sections.map(({ startTime }) => sectionsModel.sectionHasVisual(startTime))).toEqual([
     false,
     true,

@@ -1,15 +1,20 @@
+import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
+import { rememberExportRange } from './rememberExportRange'
 
 const texts = strings.exportToFile.regenerationPending
 
-/** Offers to bring generated scenes up to date with the script. Whether the export is to go on. */
-export async function regenerateBeforeExport(editor: ProjectEditor): Promise<boolean> {
+/** Offers to bring generated scenes up to date with the script. Gives what to export then, or null for nothing. */
+export async function regenerateBeforeExport(
+  editor: ProjectEditor,
+  range: ExportRangeType,
+): Promise<ExportRangeType | null> {
   const { project, speech } = editor
-  if (!speech.isAnySectionMarkedForRegeneration()) return true
+  if (!speech.isAnySectionMarkedForRegeneration()) return range
   const answer = await showInfoDialog(texts.regenerationPendingTitle, {
     subtitle: texts.regenerationPendingBody,
     buttonOptions: [
@@ -18,13 +23,14 @@ export async function regenerateBeforeExport(editor: ProjectEditor): Promise<boo
       { id: 'regenerate', text: texts.regenerateAndExport, textColor: 'yellow' },
     ],
   }).unwrapOr('cancel')
-  if (answer === 'cancel' || project.isDisposed) return false
-  if (answer === 'export') return true
+  if (answer === 'cancel' || project.isDisposed) return null
+  if (answer === 'export') return range
 
+  const findRange = rememberExportRange(project, range)
   const findUnspoken = () => project.transcriptModel.sectionsModel.sections.filter(hasSentenceToSpeak)
   if (getUiOptionsState().scriptingMode) await editor.script.toggleScriptingMode()
   else await speech.regenerateSpecifiedTtsSections(findUnspoken())
   // After a failure or a cancel, the file would hold the old speech that the user has just refused.
-  if (project.isDisposed || findUnspoken().length > 0) return false
-  return editor.avatars.regenerateAllPendingAvatars()
+  if (project.isDisposed || findUnspoken().length > 0) return null
+  return (await editor.avatars.regenerateAllPendingAvatars()) ? findRange() : null
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../../foundation/settings/Settings'
 import { describeDocument } from '../../model/project/testing/openWorkspace'
@@ -125,23 +126,38 @@ test('a pause between sentences stays silence of its length', async () => {
 
 test('"Regenerate & Export" speaks what a new pronunciation has changed, outside the script too', async () => {
   const { editor, page, voice } = await speakScript('Use SQL. Or not.')
-  expect(await regenerateBeforeExport(editor)).toBe(true)
+  expect(await regenerateBeforeExport(editor, 'all')).toBe('all')
   Settings.ttsPronunciationReplacements = [{ source: 'sql', replacement: 'sequel' }]
-  const regenerate = async () =>
-    (
-      await Promise.all([
-        regenerateBeforeExport(editor),
-        answerDialog('Script Changes Detected', 'regenerate'),
-      ])
-    )[0]
+  const regenerate = async () => {
+    const range = regenerateBeforeExport(editor, 'all')
+    await answerDialog('Script Changes Detected', 'regenerate')
+    return range
+  }
 
   voice.interfere = (_, call) => call.text('')
   page.dialogs.answerNext('OK')
-  expect(await regenerate()).toBe(false)
+  expect(await regenerate()).toBe(null)
   voice.interfere = undefined
-  expect(await regenerate()).toBe(true)
+  expect(await regenerate()).toBe('all')
   expect(voice.spoken).toEqual(['Use sequel.', 'Use sequel.'])
   expect(page.text).toBe('Use SQL. Or not.')
+})
+
+test('"Regenerate & Export" exports the chosen scene or words, wherever new speech has moved them', async () => {
+  const { editor, page, project, voice } = await speakScript('Use SQL.{Enter}{Enter}Or not. Bye.')
+  const regenerate = async (range: ExportRangeType, secondsPerWord: number) => {
+    voice.secondsPerWord = secondsPerWord
+    Settings.ttsPronunciationReplacements = [{ source: 'sql', replacement: `sequel${secondsPerWord}` }]
+    const found = regenerateBeforeExport(editor, range)
+    await answerDialog('Script Changes Detected', 'regenerate')
+    const extent = editor.exporting.getExportExtent((await found) ?? 'all')
+    return extent.map(time => time / project.editRate)
+  }
+  expect(await regenerate(project.editIndex(1), 1)).toEqual([2, 3.5])
+  page.select('not.')
+  expect(await regenerate('selection', 0.5)).toEqual([1.6, 2])
+  page.select('SQL.')
+  expect(await regenerate('selection', 1)).toEqual([1.1, 2])
 })
 
 test('over the whole project, the first scene that fails ends it', async () => {

@@ -6,7 +6,7 @@ import { createStrategyForProvider } from '../../voice/strategies/strategySelect
 import type { TtsProvider } from '../../voice/strategies/TtsProviderStrategy'
 import { startVoiceServices } from '../../voice/testing/startVoiceServices'
 
-/** For an open test editor: a speech service that takes half a second for every word, and starts it a tenth late. */
+/** For an open test editor: a speech service that takes a while for every word, and starts it a tenth late. */
 export async function addTestVoice() {
   const services = await startVoiceServices()
   onTestFinished(async () => {
@@ -16,6 +16,7 @@ export async function addTestVoice() {
   const voice = {
     /** The texts asked for; tests may empty it. */
     spoken: [] as string[],
+    secondsPerWord: 0.5,
     /** Answers in the voice's place, unless it gives nothing. */
     interfere: undefined as ((text: string, call: Parameters<Answer>[0]) => unknown) | undefined,
     configure(provider: TtsProvider = 'microsoft') {
@@ -30,13 +31,14 @@ export async function addTestVoice() {
     const other = await voice.interfere?.(text, call)
     if (other) return other as Response
     const words = text.split(' ')
+    const { secondsPerWord } = voice
     return call.json({
-      audio: Buffer.alloc(words.length * 44_100, 16).toString('base64'),
+      audio: Buffer.alloc(words.length * secondsPerWord * 88_200, 16).toString('base64'),
       audioFormat: 'base_64',
       alignment: {
         words,
-        wordStartTimes: words.map((_, index) => index / 2 + 0.1),
-        wordEndTimes: words.map((_, index) => index / 2 + 0.4),
+        wordStartTimes: words.map((_, index) => index * secondsPerWord + 0.1),
+        wordEndTimes: words.map((_, index) => (index + 1) * secondsPerWord - 0.1),
       },
     })
   })

@@ -49,11 +49,11 @@ function DialogForProject({ hasVisual, rangeType, onClose }: FileExportDialogPro
   const beginExport = async () => {
     if (isBeginning.current) return
     isBeginning.current = true
-    const goesOn = await regenerateBeforeExport(editor).finally(() => {
+    const range = await regenerateBeforeExport(editor, rangeType).finally(() => {
       isBeginning.current = false
     })
-    if (!goesOn) return
-    sendLocalCommand('exportAudio', rangeType, toExportSettings(working))
+    if (range === null) return
+    sendLocalCommand('exportAudio', range, toExportSettings(working))
     onClose()
   }
 
