@@ -122,14 +122,14 @@ test.each([
   expect(project.undeletePoints.map(({ editTime }) => editTime)).toEqual([units(1)])
 })
 
-test('typing gives up what was selected by its time', async () => {
+test.each(['x', '{selectAll}'])('%s gives up what was selected by its time', async keys => {
   const script = await openTestScript('one 1 two 1')
   const { selectionManager } = script.editor
   script.type('{toggleScriptingMode}')
   selectionManager.setSelection(units(1.2), units(1.8))
   script.type('{toggleScriptingMode}')
   expect(selectionManager.currentSelection).not.toBeNull()
-  script.type('x')
+  script.type(keys)
   expect(selectionManager.currentSelection).toBeNull()
 })
 

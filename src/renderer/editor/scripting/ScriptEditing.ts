@@ -74,12 +74,14 @@ export class ScriptEditing {
     this.keepInsideScript()
     const { project } = editor
     const { lastModified, selectionManager } = project
+    const { scriptingSelection } = selectionManager
     const cursor = getUiOptionsState().scriptingCursorPosition
     const position = scriptCommands[id]({ editor, project, cursor, text })
     if (position) handleNewCursorPosition(position, cursor, project)
-    // The words that were selected by their time may have moved: the edit mode's commands would take others.
-    if (selectionManager.currentSelection && project.lastModified !== lastModified)
-      selectionManager.clearTimeSelection()
+    // The edit mode's commands go by it, and would take other words than those that are selected now.
+    const isOutdated =
+      project.lastModified !== lastModified || selectionManager.scriptingSelection !== scriptingSelection
+    if (selectionManager.currentSelection && isOutdated) selectionManager.clearTimeSelection()
   }
 
   /** Undo, or an edit from a menu, may have taken away the letters at the cursor or at the selection's ends. */
