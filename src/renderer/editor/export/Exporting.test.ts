@@ -5,6 +5,7 @@ import { pretendAccessToken } from '../../foundation/cloud/testing/pretendAccess
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import { makeDirectory } from '../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { units } from '../../model/transcript/testing/speech'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from '../testing/openTestEditor'
@@ -104,6 +105,19 @@ test('the script is written as text or as its items', async () => {
   await exporting.exportScript(join(folder, 'talk.JSON'), 'selection')
   const items: { text: string }[] = JSON.parse(readFileSync(join(folder, 'talk.JSON'), 'utf8'))
   expect(items.map(({ text }) => text)).toEqual(['two', '.', 'Three'])
+})
+
+test('a full disk leaves the script that was there before', async () => {
+  const { folder, exporting } = await open()
+  const file = join(folder, 'talk.txt')
+  writeFileSync(file, 'yesterday')
+  const files = getNodeShimForCurrentThread().fs.promises
+  vi.spyOn(files, 'writeFile').mockImplementationOnce(async path => {
+    writeFileSync(path, 'to')
+    throw new Error('The disk is full')
+  })
+  await expect(exporting.exportScript(file, 'all')).rejects.toThrow('The disk is full')
+  expect([readdirSync(folder), readFileSync(file, 'utf8')]).toEqual([['talk.txt'], 'yesterday'])
 })
 
 test('captions get the language into their name, and replace a file only when they may', async () => {

@@ -3,7 +3,7 @@ import { type ExportRangeType, getExportExtent } from '../../export/file/getExpo
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
-import { basename, getExtension, writeFile } from '../../foundation/system/files'
+import { basename, getExtension, writeWholeFile } from '../../foundation/system/files'
 import { type CancelToken, onCancel, RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
@@ -62,7 +62,7 @@ export class Exporting {
   /** Throws when the file can't be written. */
   async exportScript(file: string, range: ExportRangeType): Promise<void> {
     console.info('Exporting to ', file)
-    await writeFile(file, this.getTextForFile(file, ...this.getExportExtent(range)))
+    await writeWholeFile(file, this.getTextForFile(file, ...this.getExportExtent(range)))
   }
 
   getTextForFile(file: string, start: number, end: number): string {

@@ -2,7 +2,7 @@ import { tell, withSetupHint } from '../../ai/modelDialogs'
 import { slidingWindows, splitIntoCaptionSentences } from '../../ai/translation/captionWindows'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateCaptions } from '../../ai/translation/translateCaptions'
-import { existsAndHasAccess, writeFile } from '../../foundation/system/files'
+import { existsAndHasAccess, writeWholeFile } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import { warnOverwrite } from '../files/questions'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -42,7 +42,8 @@ export async function exportCaptions(
   for (const [language, text] of texts) {
     const target = toCaptionFile(file, language)
     // The save dialog has asked about another name.
-    if (!(await existsAndHasAccess(target)) || (await warnOverwrite(target))) await writeFile(target, text)
+    if (!(await existsAndHasAccess(target)) || (await warnOverwrite(target)))
+      await writeWholeFile(target, text)
   }
 }
 

@@ -83,6 +83,21 @@ export const mkdtemp = (prefix: string) => getFileOperations().mkdtemp(prefix)
 export const writeFile = (path: string, data: FileContent) => getFileOperations().writeFile(path, data)
 export const writeFileSafe = (path: string, data: FileContent) => toResult(writeFile(path, data))
 
+/** What stands there stays until the new file is whole. */
+export async function replaceWhole(path: string, write: (unfinished: string) => Promise<void>) {
+  // Not the file's name with an ending: a long name would become too long.
+  const unfinished = join(dirname(path), `${crypto.randomUUID()}.partial`)
+  try {
+    await write(unfinished)
+    await getFileOperations().rename(unfinished, path)
+  } catch (error) {
+    await unlinkIfExists(unfinished)
+    throw error
+  }
+}
+export const writeWholeFile = (path: string, data: FileContent) =>
+  replaceWhole(path, unfinished => writeFile(unfinished, data))
+
 /** Sets the file's times to now, and creates it when it is missing. */
 export async function touch(path: string) {
   const now = Date.now() / secondInMilliseconds

@@ -1,12 +1,12 @@
 import { fileNames } from '../../../foundation/constants'
 import {
   basename,
-  dirname,
   existsAndHasAccess,
   extname,
   getFileLinkInfo,
   isFile,
   join,
+  replaceWhole,
   shortenFileName,
   unlinkIfExists,
 } from '../../../foundation/system/files'
@@ -35,18 +35,6 @@ export const linkMediaFile: Transfer = async (source, destination) => {
     await replaceWhole(destination, unfinished => getFileOperations().link(source, unfinished))
   } catch {
     await copyMediaFile(source, destination)
-  }
-}
-
-async function replaceWhole(destination: string, write: (unfinished: string) => Promise<void>) {
-  // Not the destination's name with an ending: a long name would become too long.
-  const unfinished = join(dirname(destination), `${crypto.randomUUID()}.partial`)
-  try {
-    await write(unfinished)
-    await getFileOperations().rename(unfinished, destination)
-  } catch (error) {
-    await unlinkIfExists(unfinished)
-    throw error
   }
 }
 
