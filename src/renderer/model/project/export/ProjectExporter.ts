@@ -70,13 +70,14 @@ export class ProjectExporter {
 
   private async waitForEnd(onProgress?: ProgressCallback, cancelToken?: CancelToken): Promise<void> {
     for (;;) {
-      if (cancelToken?.aborted || !this.exporter) {
+      const progress = Math.min(this.exporter?.getProgress() ?? 0, 100)
+      // At 100 a cancel comes too late: what was there before has been replaced.
+      if (!this.exporter || (cancelToken?.aborted && progress < 100)) {
         this.cancelExport()
         throw UserCanceledError
       }
       const message = this.exporter.getErrorMessage()
       if (message) throw new Error(message)
-      const progress = Math.min(this.exporter.getProgress(), 100)
       onProgress?.(progress)
       if (progress === 100) return
       await sleep(PROGRESS_INTERVAL)

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Project } from '../../../../engine/Fenra'
@@ -127,6 +127,19 @@ test('speech recognition hears the project also when its output is turned down',
   heard.rippleInsert(0, fileNamed('exported.opus'), true, false)
   expect(Math.max(...heard.getAudioSamples(0, SAMPLE_RATE))).toBeGreaterThan(0.1)
   heard.dispose()
+})
+
+test('a cancel that comes after the file took its place is none', async () => {
+  const { createExporter } = fenra
+  vi.spyOn(fenra, 'createExporter').mockImplementationOnce((project, path, settings) => {
+    const exporter = createExporter(project, path, settings)
+    vi.spyOn(exporter, 'start').mockImplementation(() => writeFileSync(path, 'whole'))
+    vi.spyOn(exporter, 'getProgress').mockReturnValue(100)
+    return exporter
+  })
+  const file = fileNamed('late.wav')
+  await model.exportAudio(file, 0, second, wav, undefined, AbortSignal.abort())
+  expect(readFileSync(file, 'utf8')).toBe('whole')
 })
 
 test('a failed or cancelled export says why, and leaves nothing behind', async () => {
