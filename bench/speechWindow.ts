@@ -33,7 +33,7 @@ export interface SpeechWindow {
   openingTime: number
 }
 
-/** Opens a made-up talk in the real window, on a screen of 1920 × 1080 that it fills, for as long as `measure` takes. */
+/** Opens a made-up talk in the real window, which fills a screen of 1920 × 1080, for as long as `measure` takes. */
 export async function withSpeechWindow(shape: SpeechShape, measure: (opened: SpeechWindow) => Promise<void>) {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const desktop = await Desktop.open('1920x1080')

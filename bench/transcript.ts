@@ -18,8 +18,8 @@ const limits: Record<string, string> = {
 
 /**
  * The words of three hours of speech (30,000 in 300 scenes), and how the times grow for twice as many. Half as many
- * would mislead: V8 gives each list of more than 16,384 elements fresh pages of the system, which can cost more than all
- * the work on it, so the times take one step there and then go on evenly.
+ * would mislead: V8 gives each list of more than 16,384 elements fresh pages of the system, which can cost more than
+ * all the work on it, so the times take one step there and then go on evenly.
  */
 export async function run(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))

@@ -18,7 +18,7 @@ const loadedFromTheirFolders = [
   'sharp',
 ]
 
-/** `pageOptions` change how the page is built. Returns what the bundler returns for it: a watcher, if they ask for one. */
+/** `pageOptions` change how the page is built. Returns what the bundler does for it: a watcher, if they ask for one. */
 export async function buildApplication(pageOptions = {}) {
   // Loaded late: most starts find the build up to date and shouldn't pay for the bundler.
   const [{ build }, { default: react }] = await Promise.all([import('vite'), import('@vitejs/plugin-react')])

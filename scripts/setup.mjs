@@ -1,6 +1,7 @@
-// Brings a fresh clone to the point where everything else runs: `--tests` adds what the tests need, `--display` installs
-// only that, and `--models` asks again for the models that couldn't be fetched. Plain Node without dependencies, because
-// it runs before any of them is installed, on whatever Node the machine has.
+// Brings a fresh clone to the point where everything else runs. `--tests` adds what the tests need, `--display`
+// installs only the display for them, and `--models` asks again for the models that couldn't be fetched.
+//
+// It runs before any package is installed, on whatever Node the machine has, so it is plain Node without dependencies.
 //
 // It has to be an npm script of its own ("prestart"). A shell remembers where it found `node`, so a command after
 // this one in the same line would miss the newer Node that has just been installed.

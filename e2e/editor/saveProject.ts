@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { openWorkspace, record, saveAs } from '../../src/renderer/model/project/testing/openWorkspace'
 import type { VerboloProject } from '../../src/renderer/model/project/VerboloProject'
 
-/** The words of a transcribed scene as "text seconds text seconds" ("_" is a pause), or anything done to the project. */
+/** The words of a transcribed scene as "text seconds text seconds" ("_" is a pause), or anything done to a project. */
 export type Content = string | ((project: VerboloProject) => unknown)
 
 /** Writes the project "Talk", with sound, among the projects of that home folder. Returns its file. */

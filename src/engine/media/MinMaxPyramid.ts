@@ -7,8 +7,8 @@ export const SHORTEST_RANGE = 96
 const BLOCKS_PER_PARENT = 16
 
 /**
- * The lowest and highest sample of every block of a sound, of every 16 blocks, of every 256 and so on, so that a
- * whole recording is drawn without reading it again. Half-size floats are enough for a drawing and keep an hour in 11 MB.
+ * The lowest and highest sample of every block of a sound, of every 16 blocks, of every 256 and so on, so that a whole
+ * recording is drawn without reading it again. Half-size floats are enough for a drawing and keep an hour in 11 MB.
  */
 export class MinMaxPyramid {
   /** Each level holds a minimum and a maximum in turn. */

@@ -4,8 +4,8 @@ import { promisify } from 'node:util'
 import { executable, findFfmpeg } from './findFfmpeg'
 
 /**
- * Formats that hold all of their content. Playlists and their like, under whatever name, could bring in the user's other
- * files, never come to an end, or fill the disk from a few lines.
+ * Formats that hold all of their content. Playlists and their like, under whatever name, could bring in the user's
+ * other files, never come to an end, or fill the disk from a few lines.
  */
 const SELF_CONTAINED = [
   'aa,aac,ac3,adts,aiff,amr,amrnb,amrwb,ape,asf,asf_o,au,caf,codec2,dsf,dss,dts,dtshd,eac3,flac,g722,g723_1,g729,gsm',

@@ -5,9 +5,9 @@ import type { SourceTable } from '../project/sources/SourceTable'
 import type { Clip, Clips } from '../project/timeline/Clips'
 
 /**
- * The older layout, which knows only tracks of clips. Beside the `metadata` and the `sourceBin` of a project file it has
- * `tracks.sound` and `tracks.pictures`: lists of `{ start, duration, source, offset, … }` in edit units, without what is
- * silent or black. `source` is a `number` in the source bin.
+ * The older layout, which knows only tracks of clips. Beside the `metadata` and the `sourceBin` of a project file it
+ * has `tracks.sound` and `tracks.pictures`: lists of `{ start, duration, source, offset, … }` in edit units, without
+ * what is silent or black. `source` is a `number` in the source bin.
  */
 export function writeBackwardCompatibleJson(
   content: ProjectContent,

@@ -3,8 +3,8 @@ import { UserCanceledError } from '../foundation/tasks/errors'
 import { hideProgress, updateProgress } from '../stores/progressRequests'
 
 /**
- * Waits under the progress modal, as for a translation or a video. Each may take minutes, and must not outlive the
- * project that it is for. Questions to the user stand outside of them: whoever closes the project waits for these to end.
+ * Waits under the progress modal, as for a translation or a video. Each may take minutes, and must not outlive its
+ * project. Questions to the user stand outside of them: whoever closes the project waits for these to end.
  */
 export class ModalWork {
   private readonly running = new Map<AbortController, Promise<void>>()

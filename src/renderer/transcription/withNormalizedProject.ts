@@ -40,7 +40,7 @@ export async function withNormalizedProject<Value>(
   }
 }
 
-/** Call it when the words are recognised. The noise remover takes soft fillers for hum, and the aligner would miss them. */
+/** Call it once the words are recognised. The noise remover takes soft fillers for hum: the aligner would miss them. */
 export function removeNoiseRemover({ audioModel: { csProject } }: VerboloProject): void {
   if (csProject.getEffects().length > 0) csProject.removeEffect(0)
 }

@@ -1,6 +1,6 @@
 const defaultIdleMilliseconds = 5 * 60_000
 
-/** Something large, such as a model in its thread: loaded when first needed, and let go when nobody has used it for a while. */
+/** Something large, such as a model: loaded when first needed, and let go when nobody has used it for a while. */
 export class OnDemand<Thing> {
   private readonly load: () => Promise<Thing>
   private readonly unload: (thing: Thing) => unknown

@@ -69,7 +69,7 @@ export class Speaker {
   }
 }
 
-/** Moves the pause before the first word behind the last: the editor counts it to that word, which would start early. */
+/** Moves the pause before the first word behind the last: the editor would start that word early. */
 function withPauseBehind(speech: Speech): Speech {
   const { sampleRate, wordStarts, end } = speech
   const count = Math.floor(((wordStarts[0] ?? 0) - SECONDS_BEFORE_FIRST_WORD) * sampleRate)

@@ -13,7 +13,7 @@ import { addListenRoutes } from './live/addListenRoutes'
 import { findAcousticModel } from './models/installedModels'
 import { shareChain } from './shareChain'
 
-/** Speech becomes timed words. Four protocols lead to the one `chain/SpeechChain.ts`, which is the file to read next. */
+/** Speech becomes timed words. Four protocols lead to one `chain/SpeechChain.ts`, which is the file to read next. */
 export const recognitionService: Service = (routes, context) => {
   const withChain = shareChain(context)
   addJobRoutes(routes, context.workFolder, withChain)

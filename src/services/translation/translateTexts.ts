@@ -43,7 +43,7 @@ interface Translations {
   translations: { number: number; text: string }[]
 }
 
-/** The model sees sentences alone. The marks and the white space between them never leave, so they keep their places. */
+/** The model sees sentences alone. The marks and white space between them never leave, so they keep their places. */
 export async function translateTexts(
   model: NamedModel,
   texts: readonly string[],

@@ -59,7 +59,7 @@ export class Application implements ShellApp {
 
   async requestSingleInstanceLock(data?: unknown) {
     const isOnly = await this.lock.request(describeStart(data))
-    // A closed terminal or Ctrl+C in it is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
+    // A closed terminal or Ctrl+C is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
     if (isOnly) for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
     return isOnly
   }

@@ -1,7 +1,7 @@
 import type { ShellAppearance } from '../Shell'
 import { showContextMenu } from './showContextMenu'
 
-/** The text of a function `(event: MouseEvent) => void` for a page: it opens the menu of the text field at the event. */
+/** The text of a function `(event: MouseEvent) => void` for a page. It opens the menu of the event's text field. */
 export const writeTextMenu = (look: ShellAppearance) =>
   `(event => (${showTextMenu})(event, ${showContextMenu}, ${JSON.stringify(look)}))`
 

@@ -11,8 +11,8 @@ import { sendFile } from './sendFile'
 type Answer = (request: PageRequest) => PageResponse | Promise<PageResponse>
 
 /**
- * An empty page that anybody may have: the browser starts with it. Because it is isolated as our pages are, the first of
- * them finds a process that it can use.
+ * An empty page that anybody may have: the browser starts with it. Because it is isolated as our pages are, the first
+ * of them finds a process that it can use.
  */
 export const blankPath = '/.shell/blank'
 

@@ -358,7 +358,7 @@ export class Window implements ShellWindow {
     await page.send('Emulation.setFocusEmulationEnabled', { enabled: !this.mayThrottle || !this.isVisible })
   }
 
-  /** One task after another, and none that a busy page could hold up. What a closing window can't do any more doesn't matter. */
+  /** One task after another, and none that a busy page could hold up. Failures of a closing window don't matter. */
   private async do(task: (page: BrowserPage) => Promise<unknown>) {
     const page = await this.page.catch(() => undefined)
     if (!page) return

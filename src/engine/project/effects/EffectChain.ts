@@ -3,7 +3,10 @@ import type { EditedTimeline } from '../history/EditedTimeline'
 import type { Effect } from './Effect'
 import { type EffectParameter, parametersOf } from './effectParameters'
 
-/** Edits the effects of a timeline, which are only data here; `effects/` gives them their sound. An effect is addressed by its place. */
+/**
+ * Edits the effects of a timeline, which are only data here: `src/engine/effects` gives them their sound. An effect is
+ * addressed by its place.
+ */
 export class EffectChain {
   private readonly timeline: EditedTimeline
   private readonly withPlugins: boolean

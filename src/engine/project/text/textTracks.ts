@@ -75,7 +75,7 @@ function moveFrom(track: Track, time: number, newTime: number, between: Track = 
   return before.followedBy(time, between).followedBy(newTime, after)
 }
 
-/** Everything inside gives way to something new of another length; only a scene or paragraph that starts there stays. */
+/** All inside gives way to something new of another length; only a scene or paragraph that starts there stays. */
 export function replaceInTrack(
   name: TextTrackName,
   track: Track,

@@ -2,7 +2,10 @@ import type { MessagingBanner } from '../../stores/useUiOptionsStore'
 
 const webSchemes = ['http:', 'https:', 'mailto:']
 
-/** What may be drawn of a banner. It comes from outside: anything but a text would end the page, and other schemes start programs. */
+/**
+ * What may be drawn of a banner. It comes from outside: anything but a text would end the page, and an address of
+ * another scheme could start a program.
+ */
 export function readBanner({ text, link }: NonNullable<MessagingBanner['data']>) {
   const message = typeof text === 'string' ? text : ''
   if (!link) return { message }

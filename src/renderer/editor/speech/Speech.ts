@@ -82,7 +82,10 @@ export class Speech {
     return this.inTurn([index, config, flags], token => this.speak(index, config, flags, token))
   }
 
-  /** Speaks the changed sentences, each scene in its own voice, with progress and at most one error. Whether all were made. */
+  /**
+   * Speaks the changed sentences, each scene in its own voice, with progress and at most one error. Tells whether all
+   * were made.
+   */
   async regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> {
     const indices = this.findGenerated(sections)
     if (indices.length === 0) return true

@@ -24,7 +24,7 @@ const MOST_BYTES_OF_DIRECT_UPLOAD = 200_000_000
 
 const removeFile = ({ path }: ReceivedFile) => rm(path, { force: true })
 
-/** Sound is uploaded, in chunks or at once, and becomes a job, whose status is polled until its words can be fetched. */
+/** Sound is uploaded, in chunks or at once, and becomes a job. Its status is polled until its words can be fetched. */
 export function addJobRoutes(routes: Routes, workFolder: string, withChain: WithChain) {
   const uploads = new Uploads(workFolder)
   const jobs = new Jobs()
