@@ -1,6 +1,6 @@
-import { Fft } from '../effects/parts/Fft'
 import { Filter, type FilterShape, FLAT_Q } from '../effects/parts/Filter'
 import { decibelsOfPower, levelOf, meanSquare } from '../effects/parts/levels'
+import { Fft } from '../Fft'
 import { randomFrom } from './random'
 
 // What can be wrong with a recording, made on purpose, and the means to measure it.

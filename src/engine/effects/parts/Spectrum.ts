@@ -1,5 +1,5 @@
+import { Fft } from '../../Fft'
 import type { Step, StepFormat } from '../SoundBlock'
-import { Fft } from './Fft'
 import { meanSquare, SILENT_POWER } from './levels'
 
 const STEPS_PER_FRAME = 3
