@@ -1,5 +1,6 @@
 import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process'
 import { dirname, join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
 import { executable, findFfmpeg } from './findFfmpeg'
 
@@ -124,6 +125,15 @@ export function whenEnded(child: ChildProcess): Promise<string> {
       else reject(new Error(complaint.trim() || `ffmpeg ended with ${signal ?? `code ${code}`}`))
     })
   })
+}
+
+/** Pipes all of its input into a process, and waits for its end. A pipe that breaks says less than its own complaint. */
+export async function feed(
+  child: ChildProcess,
+  input: Iterable<Uint8Array> | AsyncIterable<Uint8Array>,
+): Promise<void> {
+  const outcomes = await Promise.allSettled([whenEnded(child), pipeline(input, child.stdin!)])
+  for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason
 }
 
 function probing(input: string[], entries: string): string[] {

@@ -1,5 +1,4 @@
-import { pipeline } from 'node:stream/promises'
-import { Ffmpeg, whenEnded } from '../../engine/node/Ffmpeg'
+import { Ffmpeg, feed } from '../../engine/node/Ffmpeg'
 import type { SoundFormat } from '../../protocols/generativeAudio'
 import type { Speech } from './synthesizers/Synthesizer'
 
@@ -26,9 +25,11 @@ export async function* encodeSpeech(
     yield bytesOf(first.value)
     for await (const passage of passages) yield bytesOf(passage)
   }
-  const outcomes = Promise.allSettled([whenEnded(encoder), pipeline(readBytes(), encoder.stdin!)])
+  const fed = feed(encoder, readBytes())
+  // Whoever stops reading doesn't wait for it.
+  fed.catch(() => {})
   yield* encoder.stdout!
-  for (const outcome of await outcomes) if (outcome.status === 'rejected') throw outcome.reason
+  await fed
 }
 
 const bytesOf = ({ samples }: Speech) => Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)

@@ -1,7 +1,6 @@
 import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pipeline } from 'node:stream/promises'
-import { Ffmpeg, outputFile, whenEnded } from '../../../engine/node/Ffmpeg'
+import { Ffmpeg, feed, outputFile } from '../../../engine/node/Ffmpeg'
 import { createFlite } from '../../generativeAudio/synthesizers/createFlite'
 import type { Character } from '../drawing/Character'
 import type { Framing } from '../drawing/drawCharacter'
@@ -23,8 +22,7 @@ export async function renderPreview(
       [...input, ...outputFile(soundFile, 'wav')],
       signal,
     )
-    const bytes = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
-    await Promise.all([whenEnded(writer), pipeline([bytes], writer.stdin!)])
+    await feed(writer, [Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)])
     await renderVideo({ character, framing, format: 'mp4', soundFile }, videoFile, signal)
     return await readFile(videoFile)
   } finally {

@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises'
 import sharp from 'sharp'
 import { generatedMediaPacket } from '../../../engine/export/digitalSourceType'
 import { appendGeneratedMark } from '../../../engine/node/encoding/appendGeneratedMark'
-import { Ffmpeg, inputFile, outputFile, whenEnded } from '../../../engine/node/Ffmpeg'
+import { Ffmpeg, feed, inputFile, outputFile, whenEnded } from '../../../engine/node/Ffmpeg'
 import { audioFileMaxDurationSeconds } from '../../../protocols/avatars'
 import type { Character } from '../drawing/Character'
 import { drawCharacter, type Framing, type Pose } from '../drawing/drawCharacter'
@@ -59,9 +59,7 @@ export async function renderVideo(
       onProgress(frame / poses.length)
     }
   }
-  // A pipe that breaks says less than the encoder's own complaint.
-  const [ended, fed] = await Promise.allSettled([whenEnded(encoder), pipeline(listFrames, encoder.stdin!)])
-  for (const outcome of [ended, fed]) if (outcome.status === 'rejected') throw outcome.reason
+  await feed(encoder, listFrames())
   if (format === 'mp4') await appendGeneratedMark(file)
 }
 
