@@ -1,8 +1,9 @@
-import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { shell } from '../preamble'
 import { checkDecoder } from '../requests/mediaHost'
+import { removeOwn } from '../storage/removeOwn'
 
 /**
  * Tries the media engine before the editor needs it: its code in a hidden page, and the program that decodes for it.
@@ -28,16 +29,12 @@ export async function removeStaleEngineCheckFolders(temporaryFolder: string): Pr
     const processId = Number(/^verbolo-fenra-check-([1-9]\d*)-/.exec(name)?.[1])
     if (!Number.isSafeInteger(processId) || mayStillRun(processId)) continue
     try {
-      const folder = join(temporaryFolder, name)
-      if (await isOwn(folder)) await rm(folder, { recursive: true, force: true })
+      await removeOwn(join(temporaryFolder, name))
     } catch (error) {
       console.warn('Unable to remove residual Fenra check temp folder.', error)
     }
   }
 }
-
-/** Everybody may write there: in a folder of theirs, others could lead the removal to this user's files by a link. */
-const isOwn = async (path: string) => !process.getuid || (await lstat(path)).uid === process.getuid()
 
 function mayStillRun(processId: number): boolean {
   try {

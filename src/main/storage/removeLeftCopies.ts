@@ -1,6 +1,7 @@
-import { lstat, readdir, rm } from 'node:fs/promises'
+import { lstat, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { temporaryCopyPrefixes } from '../../renderer/foundation/constants'
+import { removeOwn } from './removeOwn'
 
 /** A younger one may be in use: by another profile, or by an import that has begun with this start. */
 const LEFT_AFTER_MILLISECONDS = 24 * 60 * 60 * 1000
@@ -16,8 +17,6 @@ export async function removeLeftCopies(temporaryFolder: string): Promise<void> {
 }
 
 async function removeIfLeft(path: string): Promise<void> {
-  const { uid, mtimeMs } = await lstat(path)
-  // Everybody may write there: in a folder of theirs, others could lead the removal to this user's files by a link.
-  if (process.getuid && uid !== process.getuid()) return
-  if (Date.now() - mtimeMs > LEFT_AFTER_MILLISECONDS) await rm(path, { recursive: true, force: true })
+  const { mtimeMs } = await lstat(path)
+  if (Date.now() - mtimeMs > LEFT_AFTER_MILLISECONDS) await removeOwn(path)
 }

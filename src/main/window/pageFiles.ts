@@ -1,4 +1,5 @@
 import { isAbsolute, relative, resolve } from 'node:path'
+import { escapeMarkup } from '../../shell/escapeMarkup'
 import type { PageRequest, PageResponse } from '../../shell/Shell'
 
 /** Answers the pages' requests with the files of the page folder, and with nothing outside it. */
@@ -12,7 +13,7 @@ export function createPageFileServer(pageFolder: string) {
 
     const message = `Attempted to access unsafe path: ${path}`
     console.error(message)
-    return { status: 400, headers: { 'content-type': 'text/html' }, body: escapeHtml(message) }
+    return { status: 400, headers: { 'content-type': 'text/html' }, body: escapeMarkup(message) }
   }
 }
 
@@ -27,5 +28,3 @@ function decode(path: string): string {
     return '/'
   }
 }
-
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)

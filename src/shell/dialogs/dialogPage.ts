@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { escapeMarkup } from '../escapeMarkup'
 import { writeTextMenu } from '../menus/showTextMenu'
 import type { ShellAppearance } from '../Shell'
 
@@ -58,8 +59,6 @@ function guardInput(showTextMenu: (event: MouseEvent) => void) {
     if (event.target instanceof HTMLInputElement) showTextMenu(event)
   })
 }
-
-const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
 const renderFonts = ({ fontFaces }: ShellAppearance) =>
   fontFaces

@@ -1,15 +1,6 @@
-import {
-  closeSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
-import { dirname } from 'node:path'
+import { readFileSync, renameSync } from 'node:fs'
 import type { ShellLog, ShellStore } from '../Shell'
+import { replaceFile } from './replaceFile'
 
 /** Waiting for the disk takes milliseconds: a setting that follows the mouse must not do it at every step. */
 const pauseBetweenFlushes = 1000
@@ -104,24 +95,5 @@ export class JsonStore implements ShellStore {
 
   private toText(): string {
     return `{${[...this.values].map(([key, text]) => `${JSON.stringify(key)}:${text}`).join(',\n')}}`
-  }
-}
-
-/** A reader finds the old or the new text, never a part of one. */
-export function replaceFile(file: string, text: string, mustFlush: boolean) {
-  mkdirSync(dirname(file), { recursive: true })
-  const beside = `${file}.partial`
-  const handle = openSync(beside, 'w', 0o600)
-  try {
-    writeFileSync(handle, text)
-    if (mustFlush) fsyncSync(handle)
-  } finally {
-    closeSync(handle)
-  }
-  try {
-    renameSync(beside, file)
-  } catch (error) {
-    rmSync(beside, { force: true })
-    throw error
   }
 }

@@ -2,7 +2,8 @@ import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { replaceFile } from './JsonStore'
+import { escapeMarkup } from '../escapeMarkup'
+import { replaceFile } from './replaceFile'
 import { runProgram } from './runProgram'
 
 /** Puts a file into the list that the system offers in its menus and file dialogs. */
@@ -56,5 +57,3 @@ function createBookmark(href: string, application: string) {
     </info>
   </bookmark>`
 }
-
-const escapeMarkup = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)

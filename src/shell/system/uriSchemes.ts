@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { getAppDataFolder } from './folders'
-import { replaceFile } from './JsonStore'
+import { replaceFile } from './replaceFile'
 import { runProgram } from './runProgram'
 
 /** How the system names and shows a program. */
