@@ -18,7 +18,7 @@ import type {
 import { Signal } from '../Signal'
 import { findFilePaths } from './findFilePaths'
 import { holdClose } from './holdClose'
-import { fitOnDisplay, placeWindow } from './placeWindow'
+import { limitSize, placeWindow } from './placeWindow'
 import { WebView } from './WebView'
 import { watchForHang } from './watchForHang'
 
@@ -342,16 +342,7 @@ export class Window implements ShellWindow {
   }
 
   private limit(bounds: Rectangle): Rectangle {
-    const { minWidth = 0, minHeight = 0, width, height, resizable } = this.options
-    if (resizable === false && width && height) return { ...bounds, width, height }
-    const displays = this.context.getDisplays()
-    const least = fitOnDisplay({ ...bounds, width: minWidth, height: minHeight }, displays)
-    if (bounds.width >= least.width && bounds.height >= least.height) return bounds
-    const grown = {
-      width: Math.max(bounds.width, least.width),
-      height: Math.max(bounds.height, least.height),
-    }
-    return fitOnDisplay({ ...bounds, ...grown }, displays)
+    return limitSize(bounds, this.options, this.context.getDisplays())
   }
 
   private async applyThrottling(page: BrowserPage) {

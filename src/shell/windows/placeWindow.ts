@@ -1,4 +1,4 @@
-import type { Display, Rectangle } from '../Shell'
+import type { Display, Rectangle, WindowOptions } from '../Shell'
 
 /** On Linux the window manager draws its frame around the bounds, and the browser never learns how wide it is. */
 const frame = process.platform === 'linux' ? { top: 40, other: 6 } : { top: 0, other: 0 }
@@ -28,6 +28,22 @@ export function fitOnDisplay(bounds: Rectangle, displays: Display[]): Rectangle 
   const x = clamp(bounds.x, area.x + frame.other, area.x + area.width - frame.other - width)
   const y = clamp(bounds.y, area.y + frame.top, area.y + area.height - frame.other - height)
   return { x, y, width, height }
+}
+
+/** Gives a window back the size that it has at least, or always; a smaller display comes before that. */
+export function limitSize(
+  bounds: Rectangle,
+  { minWidth = 0, minHeight = 0, width, height, resizable }: WindowOptions,
+  displays: Display[],
+): Rectangle {
+  if (resizable === false && width && height) return { ...bounds, width, height }
+  const least = fitOnDisplay({ ...bounds, width: minWidth, height: minHeight }, displays)
+  if (bounds.width >= least.width && bounds.height >= least.height) return bounds
+  const grown = {
+    width: Math.max(bounds.width, least.width),
+    height: Math.max(bounds.height, least.height),
+  }
+  return fitOnDisplay({ ...bounds, ...grown }, displays)
 }
 
 function measureOverlap(one: Rectangle, other: Rectangle): number {
