@@ -10,12 +10,12 @@ import { EditorWindow } from '../e2e/editor/EditorWindow'
 import { asWav, bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
 import { findWhisper } from '../src/services/recognition/models/installedModels'
 import type { Report } from './measuring'
-import { readRecordings } from './speechRecordings'
+import { findRecordingsFolder, readRecordings } from './speechRecordings'
 
 const forever = { timeout: 0 }
 
 export async function run(report: Report) {
-  const folder = process.argv.slice(3).find(argument => /[\\/]/.test(argument))
+  const folder = findRecordingsFolder()
   if (!folder) return report('not measured: name a folder of recordings', '')
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const round = Buffer.concat((await readRecordings(folder)).flatMap(one => [one.bytes, bytesOfSilence(0.6)]))

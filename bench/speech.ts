@@ -15,7 +15,13 @@ import { findAcousticModel } from '../src/services/recognition/models/installedM
 import { fetchWords, openLiveSocket, startJob } from '../src/services/recognition/testing/recognitionClients'
 import { startTestServices, type TestServices } from '../src/services/testing/startTestServices'
 import { median, type Report, timeUntilDone } from './measuring'
-import { isFiller, type Recording, readRecordings, shareOfWrongWords } from './speechRecordings'
+import {
+  findRecordingsFolder,
+  isFiller,
+  type Recording,
+  readRecordings,
+  shareOfWrongWords,
+} from './speechRecordings'
 
 /** The limits of wrong words are those of the rough recogniser. */
 const groups = [
@@ -29,7 +35,7 @@ const isReading = ({ text }: Recording) => !text.split(' ').some(text => isFille
 const percent = (value: number) => `${value.toFixed(1)} %`
 
 export async function run(report: Report) {
-  const folder = process.argv.slice(3).find(argument => /[\\/]/.test(argument))
+  const folder = findRecordingsFolder()
   if (!folder) return report('not measured: name a folder of recordings', '')
   const recordings = await readRecordings(folder)
   await measureAligner(recordings, report)

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { wavHeader } from '../src/engine/export/pcm'
 import type { Fenra, Project } from '../src/engine/Fenra'
 import { randomFrom } from '../src/engine/testing/random'
 import { getTextWidth } from '../src/renderer/model/transcript/lines/textMeasuring'
@@ -75,24 +76,12 @@ const TEXTS = [
 function writeSpeechFile(path: string, seconds: number, seed: number): void {
   const random = randomFrom(seed)
   const count = Math.round(seconds * SAMPLE_RATE)
-  const bytes = Buffer.alloc(44 + 2 * count)
-  bytes.write('RIFF', 0)
-  bytes.writeUInt32LE(36 + 2 * count, 4)
-  bytes.write('WAVEfmt ', 8)
-  bytes.writeUInt32LE(16, 16)
-  bytes.writeUInt16LE(1, 20)
-  bytes.writeUInt16LE(1, 22)
-  bytes.writeUInt32LE(SAMPLE_RATE, 24)
-  bytes.writeUInt32LE(2 * SAMPLE_RATE, 28)
-  bytes.writeUInt16LE(2, 32)
-  bytes.writeUInt16LE(16, 34)
-  bytes.write('data', 36)
-  bytes.writeUInt32LE(2 * count, 40)
-  const samples = new Int16Array(bytes.buffer, bytes.byteOffset + 44, count)
+  const samples = new Int16Array(count)
   const wordLength = SECONDS_PER_WORD * SAMPLE_RATE
   for (let index = 0; index < count; index++) {
     const loudness = Math.sin((Math.PI * (index % wordLength)) / wordLength) ** 2
     samples[index] = (random.next() - 0.5) * 20_000 * loudness
   }
-  writeFileSync(path, bytes)
+  const header = wavHeader({ sampleRate: SAMPLE_RATE, channels: 1, bits: 16 }, count, 0)
+  writeFileSync(path, Buffer.concat([header, new Uint8Array(samples.buffer)]))
 }

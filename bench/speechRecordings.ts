@@ -14,6 +14,9 @@ export interface Recording {
   readonly timedWords?: AlignedWord[]
 }
 
+/** That of the command line. */
+export const findRecordingsFolder = () => process.argv.slice(3).find(argument => /[\\/]/.test(argument))
+
 /** Each is NAME.flac or NAME.wav with NAME.txt, and perhaps NAME.words.json. Those named "…_es_…" aren't English. */
 export async function readRecordings(folder: string): Promise<Recording[]> {
   const recordings: Recording[] = []

@@ -34,10 +34,9 @@ export const bytesOfSilence = (seconds: number) => Buffer.alloc(2 * Math.round(s
 export const secondsOf = (bytes: Uint8Array) => bytes.length / 2 / SPEECH_RATE
 
 export function asWav(...parts: Uint8Array[]): Buffer<ArrayBuffer> {
-  const wav = Buffer.concat([readFileSync(readings.youngMan.path).subarray(0, WAV_HEADER_BYTES), ...parts])
-  wav.writeUInt32LE(wav.length - 8, 4)
-  wav.writeUInt32LE(wav.length - WAV_HEADER_BYTES, WAV_HEADER_BYTES - 4)
-  return wav
+  const bytes = Buffer.concat(parts)
+  const format = { sampleRate: SPEECH_RATE, channels: 1, bits: 16 } as const
+  return Buffer.concat([wavHeader(format, bytes.length / 2, 0), bytes])
 }
 
 /** The eight paths for `createAligner`. Only the description is written into the folder. */
