@@ -10,7 +10,7 @@ import { openWorkspace, saveAs } from '../src/renderer/model/project/testing/ope
 import { makeSpeechProject } from './speechProject'
 import { WindowMeter } from './WindowMeter'
 
-export interface SpeechShape {
+interface SpeechShape {
   /** Of 100 words and 36 seconds each. */
   sceneCount: number
   /** Joins them all. */

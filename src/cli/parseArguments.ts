@@ -12,7 +12,7 @@ import {
  * Reads a process's arguments as an ordered list of actions. What stands before the first action (the program, a
  * project path, start-up switches) is skipped. Whatever can't be read throws an error with a text for the user.
  */
-export type OptionValue = string | number | boolean
+type OptionValue = string | number | boolean
 export type Options = Record<string, OptionValue>
 
 export interface ParsedAction {

@@ -14,7 +14,7 @@ export interface Lesson {
 }
 
 /** How a stream begins, in samples of the dry sound. */
-export interface StreamStart {
+interface StreamStart {
   /** The first sample that comes out. */
   readonly first: number
   /** So many samples before it run through the effects unheard. */

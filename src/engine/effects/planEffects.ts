@@ -14,7 +14,7 @@ export interface PlannedEffect {
   readonly plugin?: PlannedPlugin
 }
 
-export interface PlannedPlugin extends PluginInstance {
+interface PlannedPlugin extends PluginInstance {
   /** Of the instance that runs for the player; null while none does. */
   readonly latency: number | null
 }

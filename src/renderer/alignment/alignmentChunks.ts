@@ -82,7 +82,7 @@ export const toAlignerInput = (
       .join(' '),
   }))
 
-export interface ProcessorChunk {
+interface ProcessorChunk {
   startTime: VerboloTime
   endTime: VerboloTime
 }

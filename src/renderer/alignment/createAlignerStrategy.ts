@@ -18,7 +18,7 @@ export interface SoundToAlign {
   exportWavToPath(path: string): Promise<unknown>
 }
 
-export type AlignerChoice =
+type AlignerChoice =
   { strategy: AlignerStrategy; shouldAlign: true } | { strategy: null; shouldAlign: false }
 
 const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }

@@ -10,7 +10,7 @@ import { retryLoop } from '../foundation/tasks/retryLoop'
 import { strings } from '../resources/strings'
 
 /** "cancel" is for the action that needed the aligner. The download goes on either way. */
-export type InstallAnswer = 'continue' | 'cancel'
+type InstallAnswer = 'continue' | 'cancel'
 
 const shouldInstallAlignerModel = async (code: string) =>
   needsLocalAlignerModel(code) && !(await invokeMainThread('alignerIsReady', code))

@@ -3,7 +3,7 @@ import { StaticSettings } from '../foundation/system/persistentStore'
 import { type EffectPreset, effectPresets } from './effectPresets'
 import { getEffectStore } from './effectStores'
 
-export type PresetSet = 'system-presets' | 'user-presets' | 'all-presets'
+type PresetSet = 'system-presets' | 'user-presets' | 'all-presets'
 
 /** What is stored under an effect's id. */
 interface EffectPresetsEntry {

@@ -2,7 +2,7 @@ import { effects, effectParameters as names, parameterStringValues as texts } fr
 import { eqBandIndices } from '../resources/effectLabels'
 import { propertiesPanelStrings } from '../resources/effectTexts'
 
-export interface ParameterOption {
+interface ParameterOption {
   /** As the engine says it. */
   value: string
   label: string

@@ -9,11 +9,11 @@ import { defaultProgressState, type ProgressState, type ProgressType } from './p
 export { defaultProgressState, type ProgressState, type ProgressType, progressTypes } from './progressState'
 
 export type RecordingState = 'stopped' | 'starting' | 'countingDownToStart' | 'started' | 'stopping'
-export type TranscriptionState = 'stopped' | 'recording' | 'importing' | 'reprocessing'
+type TranscriptionState = 'stopped' | 'recording' | 'importing' | 'reprocessing'
 export type CreateFlyoutTabId = 'generate-script' | 'generate-audio' | 'generate-avatar'
 export type UpdateType = 'appUpdate' | 'alignerUpdate'
 
-export interface SearchResults {
+interface SearchResults {
   searchText: string
   foundWordGroups: TranscriptMatch[][]
   searchIsFocused: boolean
@@ -26,7 +26,7 @@ export interface MessagingBanner {
   data?: { text: string; link?: { url: string; text: string } }
 }
 
-export interface NotificationState {
+interface NotificationState {
   updateBannerVisible: boolean
   offlineBannerVisible: boolean
   messagingBannerState: MessagingBanner

@@ -17,15 +17,15 @@ export const minHeightForThingsOtherThanPanel = 2 * 80 + getHeaderAndControlPane
 
 export const persistHeightChangeTimeoutMs = 1000
 
-export type ResizablePanel = 'preview' | 'waveform'
-export type PanelHeights = Readonly<Record<ResizablePanel, number>>
-export interface WindowSize {
+type ResizablePanel = 'preview' | 'waveform'
+type PanelHeights = Readonly<Record<ResizablePanel, number>>
+interface WindowSize {
   readonly width: number
   readonly height: number
 }
 
 /** The layout of the main window below its header. The waveform editor and the scene bar never show together. */
-export interface WindowDimensionsState {
+interface WindowDimensionsState {
   panelHeights: PanelHeights
   windowSize: WindowSize
   /** Where an empty project offers its buttons: there is no room for both places in a low window. */

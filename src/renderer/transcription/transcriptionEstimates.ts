@@ -11,7 +11,7 @@ export function getProjectedPostProcessCompletionTimeMs(
   return audioDurationMs * factors.postProcessing
 }
 
-export interface TranscriptionProgress {
+interface TranscriptionProgress {
   readonly audioDurationMs: number
   readonly nowMs: number
   readonly startTimeMs: number

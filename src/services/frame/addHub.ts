@@ -9,7 +9,7 @@ export interface HubClient {
 }
 
 /** Their arguments are whatever the client has sent. They are called in its order, and may throw a `Refusal`. */
-export type HubMethods = Record<string, (...args: unknown[]) => unknown>
+type HubMethods = Record<string, (...args: unknown[]) => unknown>
 
 const END_OF_MESSAGE = '\x1e'
 const types = { invocation: 1, completion: 3, ping: 6, close: 7 }

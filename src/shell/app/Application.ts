@@ -4,7 +4,7 @@ import { Signal } from '../Signal'
 import { InstanceLock, type SecondStart } from './InstanceLock'
 
 /** What the application's life needs from the other parts of the shell. */
-export interface ApplicationParts {
+interface ApplicationParts {
   options: Pick<ShellOptions, 'name' | 'version' | 'isPackaged'>
   userDataFolder: string
   canShowWindows: boolean

@@ -9,7 +9,7 @@ import { BrowserConnection, type ProtocolRecord } from './BrowserConnection'
 import { BrowserPage } from './BrowserPage'
 import { darkEnvironment, prepareProfile } from './prepareProfile'
 
-export interface BrowserOptions {
+interface BrowserOptions {
   findProgram(): string
   /** Where the browser keeps its profile. */
   folder: string
@@ -25,7 +25,7 @@ export interface BrowserOptions {
   onEnd(): void
 }
 
-export interface PageOptions extends Partial<Rectangle> {
+interface PageOptions extends Partial<Rectangle> {
   isHidden?: boolean
   /** Opens with this page at once. */
   address?: string

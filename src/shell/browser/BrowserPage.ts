@@ -1,9 +1,9 @@
 import type { Rectangle, Unsubscribe } from '../Shell'
 import type { BrowserConnection, ProtocolRecord } from './BrowserConnection'
 
-export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
-export type WindowBounds = Rectangle & { state: WindowState }
+type WindowBounds = Rectangle & { state: WindowState }
 
 /** One page of the browser, usually with a window around it. */
 export class BrowserPage {

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { ShellDialogs, ShellLog } from '../Shell'
 import type { Browser } from './Browser'
 
-export interface DownloadParts {
+interface DownloadParts {
   browser: Browser
   dialogs: ShellDialogs
   /** Holds what is on its way. */

@@ -20,7 +20,7 @@ import { findSaveTarget } from './findSaveTarget'
 import { listFolder } from './listFolder'
 import { describeMessageBox, getCancelId, messageBoxWidth } from './messageBox'
 
-export interface DialogParts {
+interface DialogParts {
   browser: Browser
   server: LoopbackServer
   appearance: ShellAppearance

@@ -13,7 +13,7 @@ import {
   unregisterUriScheme,
 } from './uriSchemes'
 
-export interface SystemParts {
+interface SystemParts {
   identity: ProgramIdentity
   userDataFolder: string
   log: ShellLog

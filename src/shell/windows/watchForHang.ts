@@ -4,7 +4,7 @@ import type { BrowserPage } from '../browser/BrowserPage'
 const patience = 10
 const timeBetweenQuestions = 30
 
-export interface HangListener {
+interface HangListener {
   /** False while the page stands still for a good reason, or nobody could be asked. */
   isWatched(): boolean
   /** Runs again from time to time. The signal is set off when the page answers after all, or is closed. */

@@ -8,7 +8,7 @@ import type { PictureFiles } from './PictureFiles'
 import { canvasSource, type PixelFormat, passFilters } from './passFilters'
 
 /** What is made of the frames. */
-export interface PassOutput {
+interface PassOutput {
   readonly format: PixelFormat
   readonly arguments: readonly string[]
 }

@@ -1,6 +1,6 @@
 import { findKept } from '../../foundation/values/findKept'
 
-export interface DiffChange {
+interface DiffChange {
   count: 1
   value: string
   /** Only in the second text. */

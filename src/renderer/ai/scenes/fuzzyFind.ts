@@ -1,7 +1,7 @@
 import { diffStartsWithRemove, diffTranscripts, type TranscriptDiff } from './diffTranscripts'
 import { type Words, wordTimingToPlaintext } from './timedWords'
 
-export interface FuzzyCandidate {
+interface FuzzyCandidate {
   /** From 0 to 1. */
   similarity: number
   /** Of its first word; -1 when nothing is alike. */

@@ -10,7 +10,7 @@ import { updateWholly } from '../projectChanges'
 import type { ScriptGenParams } from './getUserPrompt'
 
 /** In the place of the scene's words, or as a new scene behind it. */
-export type ScriptAction = 'overwrite' | 'add'
+type ScriptAction = 'overwrite' | 'add'
 
 /** Text, scene data and language are one undo step. A scene that had a voice is then spoken by it. */
 export function updateProjectWithGeneratedScript(

@@ -5,7 +5,7 @@ import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import type { ButtonElementProps } from '../../stylekit/ButtonElement'
 import { SimpleButton } from '../../stylekit/SimpleButton'
 
-export interface CommandButtonProps {
+interface CommandButtonProps {
   command: MainCommandName
   commandArguments?: unknown[]
   /** The tooltip shows the hotkey of this command instead, where one key serves two commands. */

@@ -4,7 +4,7 @@ import { accessibilityStrings } from '../../resources/accessibility'
 import styles from './HorizontalSliderWithNumericControl.module.css'
 import { NumberInput } from './NumberInput'
 
-export interface HorizontalSliderWithNumericControlProps {
+interface HorizontalSliderWithNumericControlProps {
   min: number
   max: number
   value: number

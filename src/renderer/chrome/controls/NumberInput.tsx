@@ -3,7 +3,7 @@ import { clamp, roundToNDecimals } from '../../foundation/values/numeric'
 import sharedStyles from '../../resources/sharedStyles.module.css'
 import styles from './NumberInput.module.css'
 
-export interface NumberInputProps {
+interface NumberInputProps {
   value: number
   onChange: (value: number) => void
   onClick?: MouseEventHandler<HTMLInputElement>

@@ -2,7 +2,7 @@ import type { ComponentType, ReactNode } from 'react'
 import sharedStyles from '../../resources/sharedStyles.module.css'
 import styles from './SelectionBox.module.css'
 
-export interface SelectionBoxProps {
+interface SelectionBoxProps {
   ImageComponent: ComponentType
   onClick: () => void
   isSelected: boolean

@@ -3,7 +3,7 @@ import sharedStyles from '../../resources/sharedStyles.module.css'
 import { onEnterKey } from './onEnterKey'
 import styles from './StyledRadioButton.module.css'
 
-export interface StyledRadioButtonProps {
+interface StyledRadioButtonProps {
   isChecked: boolean
   onChange: () => void
   /** The id, name and value of the native button, for its label. */

@@ -3,7 +3,7 @@ import sharedStyles from '../../resources/sharedStyles.module.css'
 import { onEnterKey } from './onEnterKey'
 import styles from './ToggleSwitch.module.css'
 
-export interface ToggleSwitchProps {
+interface ToggleSwitchProps {
   isChecked: boolean
   onChange: () => void
   /** The track is a gradient between these two while the switch is on. */

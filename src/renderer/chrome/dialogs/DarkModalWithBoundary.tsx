@@ -8,7 +8,7 @@ type PanelOptions = Pick<
 >
 type FrameOptions = Omit<BasicModalWithBoundaryProps, 'themeName' | 'headerVisible' | 'title'>
 
-export interface DarkModalWithBoundaryProps extends PanelOptions, FrameOptions {
+interface DarkModalWithBoundaryProps extends PanelOptions, FrameOptions {
   title?: ReactNode
   /** For screen readers, where the title is no text or stands in the header. */
   'aria-label'?: string

@@ -1,7 +1,7 @@
 import { SimpleButton } from '../../stylekit/SimpleButton'
 import styles from './DialogButton.module.css'
 
-export interface DialogButtonProps {
+interface DialogButtonProps {
   text: string
   /** Yellow marks the dialog's main choice, red one that deletes. */
   textColor?: 'yellow' | 'white' | 'red'

@@ -10,7 +10,7 @@ import styles from './ImportDialog.module.css'
 
 export type ImportMode = 'singleScene' | 'smartScenes'
 
-export interface ImportDialogProps {
+interface ImportDialogProps {
   defaultImportOption: ImportMode
   onImportOptionChange: (option: ImportMode) => void
   onCancel: () => void

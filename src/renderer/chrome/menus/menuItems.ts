@@ -71,7 +71,7 @@ export const makeSettingsCheckbox = (
   },
 })
 
-export interface RadioOption<Value> {
+interface RadioOption<Value> {
   value: Value
   label?: string
   accelerator?: string

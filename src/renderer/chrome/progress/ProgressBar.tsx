@@ -3,7 +3,7 @@ import { sendCommand } from '../../foundation/commands/commandBus'
 import { ProgressTrack } from './ProgressTrack'
 import { timeRemaining } from './timeRemaining'
 
-export interface ProgressBarProps {
+interface ProgressBarProps {
   /** In percent; null when nobody knows how far the work is. */
   value: number | null
   isActive: boolean

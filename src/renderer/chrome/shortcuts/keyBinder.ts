@@ -1,5 +1,5 @@
 /** True when the key was used: then nothing else gets it. */
-export type KeyHandler = (event: KeyboardEvent, key: string) => boolean
+type KeyHandler = (event: KeyboardEvent, key: string) => boolean
 /** Asked before each handler; true leaves the key alone. */
 export type StopTest = (event: KeyboardEvent, element: Element | null, key: string) => boolean
 

@@ -13,7 +13,7 @@ import type { ProjectEditor } from '../ProjectEditor'
 
 const texts = strings.generateScript
 
-export interface ScriptOrder {
+interface ScriptOrder {
   params: ScriptGenParams
   /** Edit units. */
   sectionStartTime: number

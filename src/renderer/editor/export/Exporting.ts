@@ -14,7 +14,7 @@ import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { updateProgressState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
 
-export type ExportOutcome = 'completed' | 'canceled' | 'failed'
+type ExportOutcome = 'completed' | 'canceled' | 'failed'
 
 /** Writes the open project, or a range of it, as sound or as text. Times are edit units. */
 export class Exporting {

@@ -2,7 +2,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import type { ProjectEditor } from '../ProjectEditor'
 
-export interface ScriptCommandArgs {
+interface ScriptCommandArgs {
   editor: ProjectEditor
   project: VerboloProject
   /** A place that exists, or the start of an empty script. */

@@ -19,7 +19,7 @@ import { leaveScriptingMode } from '../scripting/modeToggle'
 import { generateSpeechForSection } from './generateSpeechForSection'
 import { openUndoStep } from './openUndoStep'
 
-export interface GenerateSpeechFlags {
+interface GenerateSpeechFlags {
   /** Every scene gets this voice. Ignored when regenerating. */
   applyToEntireProject?: boolean
   /** Only the changed sentences are spoken, and scripting mode stays on. */

@@ -6,7 +6,7 @@ import type { FileExportPresetEditor, PresetDetails } from './fileExportPresets'
 type Size = VideoExportOptions['dimensions']
 
 /** What the export dialog shows and changes. Every id in it is one of the option table. */
-export interface WorkingSettings extends PresetDetails {
+interface WorkingSettings extends PresetDetails {
   /** Of a film. */
   size: Size
 }

@@ -3,7 +3,7 @@ import { Transcript } from './Transcript'
 import { TranscriptItem } from './TranscriptItem'
 import { VerboloTime } from './VerboloTime'
 
-export type TranscriptionSource = Pick<Project, 'transcription' | 'duration' | 'editRate'>
+type TranscriptionSource = Pick<Project, 'transcription' | 'duration' | 'editRate'>
 
 /**
  * The words as the engine's transcription track has them now: each runs from its keyframe to the next one. Old items

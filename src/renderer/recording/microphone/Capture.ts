@@ -10,7 +10,7 @@ import { readPeak, readRms } from '../../workers/recorder/WorkletLevelMeter'
 
 export type StopReason = 'user-request' | 'sample-limit-reached' | 'failure'
 
-export interface CaptureOptions {
+interface CaptureOptions {
   /** The microphone is heard through it. It stays the caller's. */
   gainNode: GainNode
   deviceId: string

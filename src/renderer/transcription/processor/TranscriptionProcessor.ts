@@ -23,10 +23,10 @@ export interface Span {
 }
 
 export type AlignWords = (items: Items, chunk: Span) => Promise<Items>
-export type ProcessedWords = BreakTimes & { readonly transcriptItems: Items }
+type ProcessedWords = BreakTimes & { readonly transcriptItems: Items }
 
 /** Of the whole range, but for that of a chunk. */
-export interface ProcessorProgress extends Span, ProcessedWords {
+interface ProcessorProgress extends Span, ProcessedWords {
   readonly status:
     | 'initial-transcription-complete'
     | 'post-processing-on-chunk-complete'

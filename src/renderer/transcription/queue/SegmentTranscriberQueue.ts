@@ -19,7 +19,7 @@ import {
 } from './scrunch'
 import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
 
-export type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
+type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
 
 /** Times are seconds. */
 export interface TranscriptionOrder {

@@ -4,7 +4,7 @@ import { VerboloTime } from '../../model/transcript/VerboloTime'
 
 type Items = readonly TranscriptItem[]
 
-export interface ScrunchRange {
+interface ScrunchRange {
   readonly startIndex: number
   /** Exclusive. */
   readonly endIndex: number

@@ -4,7 +4,7 @@ import type { RecognizedWord } from '../../model/transcript/text/recognizedWords
 
 export type Segment = readonly [start: number, end: number]
 
-export interface SegmentWords {
+interface SegmentWords {
   readonly start: number
   readonly end: number
   /** Their times count from `start`. */

@@ -64,7 +64,7 @@ type PointerEventType = 'pointermove' | 'pointerup' | 'pointercancel' | 'lostpoi
  * Takes a press and what begins a drag there; only the primary button alone does. The pressed element keeps the
  * pointer, unless another one is named that outlives it.
  */
-export type StartDrag = (
+type StartDrag = (
   press: ReactPointerEvent,
   begin: (place: PointerPlace) => Drag | null,
   element?: Element | null,

@@ -6,7 +6,7 @@ import { strings } from '../../resources/strings'
 
 const texts = strings.presetControl
 
-export interface PresetEntry {
+interface PresetEntry {
   id: string
   label: string
 }

@@ -16,7 +16,7 @@ import type { Transcript } from '../../model/transcript/Transcript'
 import { getUiOptionsState, setSearchResults, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { SearchHistory } from './SearchHistory'
 
-export interface FindState {
+interface FindState {
   mode: FindMode | 'none'
   text: string
   replacement: string

@@ -23,7 +23,7 @@ import { getThumbnailSignature, SceneThumbnail } from './SceneThumbnail'
 import { useFirstTimeHelp } from './useFirstTimeHelp'
 import { useShouldRegenerateAvatar } from './useShouldRegenerateAvatar'
 
-export interface CreateFlyoutButtonProps extends FlyoutScenes {
+interface CreateFlyoutButtonProps extends FlyoutScenes {
   index: number
   isRecordingInSection: boolean
 }

@@ -1,7 +1,7 @@
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
 
 /** What a scene holds: somebody's own recording, generated speech, or nothing that sounds yet. */
-export type CreateButtonFace = 'userAudio' | 'generatedSpeech' | 'generate'
+type CreateButtonFace = 'userAudio' | 'generatedSpeech' | 'generate'
 
 export function getCreateButtonFace(
   { section, flatItems }: Pick<SectionGeometry, 'section' | 'flatItems'>,

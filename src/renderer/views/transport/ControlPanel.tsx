@@ -10,7 +10,7 @@ import { PanelsButtonContainer, PropertiesPanelButton, VideoPreviewButton } from
 import { ScriptingDoneOverlay } from './ScriptingDoneOverlay'
 import { JumpEndButton, JumpStartButton, PlayPauseButton } from './transportButtons'
 
-export interface ControlPanelProps {
+interface ControlPanelProps {
   /** The time to show, in seconds. */
   timerCallback: () => number
 }

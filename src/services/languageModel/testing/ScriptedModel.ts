@@ -26,7 +26,7 @@ export const calls = (answer: object | string, finishReason = 'tool_calls') =>
 export const talks = chooses('stop', { content: 'Sure! What would you like me to do?' })
 export const refuses = (status: number, error: object = {}): Reply => ({ status, body: { error } })
 
-export interface NumberedText {
+interface NumberedText {
   number: number
   text: string
 }

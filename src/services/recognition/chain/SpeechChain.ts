@@ -16,7 +16,7 @@ import { SpeechFinder } from './SpeechFinder'
 
 const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
 
-export interface WorkOptions {
+interface WorkOptions {
   /** Whoever gives it also aborts it after a failure, which ends what still runs for the stretches behind. */
   readonly signal: AbortSignal
   /** Sometimes with the time up to which all words have been found, in seconds. */

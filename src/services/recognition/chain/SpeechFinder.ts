@@ -4,9 +4,9 @@ import type { TurnOptions } from '../../../engine/node/programs/Turns'
 import { SAMPLES_PER_STEP, SpeechSplitter, type Stretch } from './SpeechSplitter'
 import type { ActivityAnswer, ActivityQuestion, Memory } from './voiceActivity.process'
 
-export type SpeechStretch = Stretch & SpeechExcerpt
+type SpeechStretch = Stretch & SpeechExcerpt
 
-export interface FindingOptions extends TurnOptions {
+interface FindingOptions extends TurnOptions {
   /** Of a stretch, in seconds. */
   readonly longest: number
   /** Neighbours are given as one stretch. When it is urgent, none waits for a neighbour that hasn't been heard yet. */

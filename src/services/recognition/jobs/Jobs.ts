@@ -5,7 +5,7 @@ import { Refusal } from '../../frame/Refusal'
 /** No request ends a job. A client that has cancelled just stops asking, which it otherwise does every 2 seconds. */
 const DROPPED_AFTER_MILLISECONDS = 15_000
 
-export type JobWork = (signal: AbortSignal, onAdvance: (heard?: number) => void) => Promise<JobResult>
+type JobWork = (signal: AbortSignal, onAdvance: (heard?: number) => void) => Promise<JobResult>
 
 interface Job {
   readonly cancellation: AbortController

@@ -18,7 +18,7 @@ function getModelCache(): string {
   return join(caches[process.platform] || join(homedir(), '.cache'), 'verbolo', 'models')
 }
 
-export interface WhisperChoice {
+interface WhisperChoice {
   readonly folder: string
   /** At the hub. Missing where the user has named a folder of their own. */
   readonly name?: string

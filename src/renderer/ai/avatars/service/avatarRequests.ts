@@ -19,7 +19,7 @@ import { isActiveProviderStatus } from '../supportedAvatarProviders'
 
 type Answer<Value> = Promise<Result<Value, AvatarServiceError>>
 
-export interface ActorCatalog {
+interface ActorCatalog {
   readonly actors: readonly AvatarActor[]
   readonly providerStatuses: readonly AvatarProviderStatus[]
 }

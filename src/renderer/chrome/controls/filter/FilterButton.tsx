@@ -11,7 +11,7 @@ import styles from './FilterButton.module.css'
 import { FilterSectionView } from './FilterSectionView'
 import { completeFilters, countFilters, type FilterConfig, type FilterValues } from './filters'
 
-export interface FilterButtonProps {
+interface FilterButtonProps {
   config: FilterConfig
   /** Receives all values after each change by the user. */
   onFilterChange: (values: FilterValues) => void

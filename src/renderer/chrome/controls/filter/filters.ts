@@ -12,19 +12,19 @@ interface CommonSection {
   readonly disabled?: boolean
 }
 
-export interface RadioFilter extends CommonSection {
+interface RadioFilter extends CommonSection {
   readonly type: 'radio'
   readonly defaultValue: string
   /** A grid column template in place of equal columns. */
   readonly itemColumnSpacing?: string
 }
 
-export interface CheckboxFilter extends CommonSection {
+interface CheckboxFilter extends CommonSection {
   readonly type: 'checkbox'
   readonly defaultValue: readonly string[]
 }
 
-export interface DropdownFilter extends CommonSection {
+interface DropdownFilter extends CommonSection {
   readonly type: 'dropdown'
   readonly defaultValue: string
   readonly widthPx?: number

@@ -3,7 +3,7 @@ import type { FenraNodePreview } from '../../../model/project/engine/FenraNodePr
 /** Above and below the picture. */
 const previewMargin = 5
 
-export interface PreviewSize {
+interface PreviewSize {
   /** As it is shown */
   width: number
   height: number

@@ -9,7 +9,7 @@ import { splitTranscriptIntoBatches, transcriptItemsToString } from './sentenceB
 
 type Sentence = readonly TranscriptItem[]
 
-export interface TtsRegeneration {
+interface TtsRegeneration {
   /** Also when sentences were only deleted. */
   requiresRegeneration: boolean
   sentenceIndicesToRegenerate: number[]

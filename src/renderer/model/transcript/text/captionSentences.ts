@@ -1,7 +1,7 @@
 import type { TranscriptItem } from '../TranscriptItem'
 
 type Sentence = readonly TranscriptItem[]
-export type SentenceStatus = 'short' | 'long' | 'valid'
+type SentenceStatus = 'short' | 'long' | 'valid'
 
 /** What a viewer can read at once; durations in seconds. */
 export const maxChars = 96

@@ -4,7 +4,7 @@ import { getMeterPosition } from './meterScales'
 import { type LevelSource, useDbAnimation } from './useDbAnimation'
 import styles from './VUMeter.module.css'
 
-export interface VUMeterProps {
+interface VUMeterProps {
   /** Null lets the meter fall to rest. */
   levels: LevelSource | null
   direction?: 'horizontal' | 'vertical'

@@ -1,6 +1,6 @@
 import type { SettingsValues } from '../../../foundation/settings/defaultSettings'
 
-export interface MeterChoice {
+interface MeterChoice {
   /** Null while the meter rests. */
   source: 'microphone' | 'output' | null
   showsGain: boolean

@@ -3,7 +3,7 @@ import type { WaveformCalculator } from '../geometry/WaveformCalculator'
 /** Ticks lie between half of this and this many pixels apart. */
 const widestTick = 260
 
-export interface RulerTick {
+interface RulerTick {
   x: number
   label: string
 }
