@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { cpSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
+import type { Report } from '../bench/measuring'
 import { Desktop } from '../e2e/application/Desktop'
 import { randomFrom } from '../src/engine/testing/random'
 import { prepareKill } from './application/processTree'
@@ -21,7 +22,7 @@ console.info = console.warn = () => {}
  * Kills the whole application at random moments while somebody edits in its window. Each next start has to show the
  * project again, with all its sound, and no older than it was last seen to be saved or backed up.
  */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const seed = Number(process.env.SEED ?? Date.now() % 1e9)
   const totals = { kills: 0, duringSaves: 0, edits: 0, file: 0, backup: 0, unsaved: 0, mostLost: 0 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import type { Report } from '../bench/measuring'
 import { randomFrom } from '../src/engine/testing/random'
 import { ProjectReaderFactory } from '../src/renderer/model/project/files/ProjectReaderFactory'
 import type { ProjectReader } from '../src/renderer/model/project/files/VerboloProjectReader'
@@ -23,7 +24,7 @@ console.info = console.warn = () => {}
 if (process.argv[1] === fileURLToPath(import.meta.url)) await editUntilKilled(JSON.parse(process.argv[2]))
 
 /** Kills an editing process at random moments. Every project then has to open as it was saved, with all its sound. */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   const seed = Number(process.env.SEED ?? Date.now() % 1e9)
   const totals = { kills: 0, duringSaves: 0, opened: 0, rescued: 0, oldestBackup: 0 }
   for (let first = 0; first < ROUNDS; first += ROUNDS_PER_HOME) {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import type { Report } from '../bench/measuring'
 import { randomFrom } from '../src/engine/testing/random'
 import { openShell } from '../src/shell/openShell'
 
@@ -37,7 +38,7 @@ function writeUntilKilled(folder: string): never {
 }
 
 /** Kills a process that writes settings, at random moments. The next start has to find the last or last but one. */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   const seed = Number(process.env.SEED ?? Date.now() % 1e9)
   const random = randomFrom(seed)
   const folder = mkdtempSync(join(tmpdir(), 'torture-'))

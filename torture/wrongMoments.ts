@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { cpSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import type { Report } from '../bench/measuring'
 import { catchOpenings } from '../e2e/application/catchOpenings'
 import { Desktop, fakeMicrophone } from '../e2e/application/Desktop'
 import { randomFrom } from '../src/engine/testing/random'
@@ -20,7 +21,7 @@ console.info = console.warn = () => {}
  * dialogs at random. No error may go unhandled, and after each row the window takes input, and its project saves and
  * opens. `SEED=… ROUNDS=1` makes the choices of a round again, as far as the timing lets it.
  */
-export async function run(report: (name: string, value: string, limit?: string) => void): Promise<void> {
+export async function run(report: Report): Promise<void> {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const firstSeed = Number(process.env.SEED ?? Date.now() % 1e9)
   for (let seed = firstSeed; seed < firstSeed + ROUNDS; seed++) {
