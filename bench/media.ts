@@ -1,10 +1,10 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { type EnginePage, openEnginePage } from '../e2e/engine/openEnginePage'
 import { createNodeFenra } from '../src/engine/node/createNodeFenra'
 import type { Ffmpeg } from '../src/engine/node/Ffmpeg'
 import type { TimelinePreview } from '../src/engine/playback/TimelinePreview'
+import { whenExported } from '../src/engine/testing/whenExported'
 import { median, type Report, timeUntilDone } from './measuring'
 import { EDIT_RATE } from './speechProject'
 
@@ -48,10 +48,8 @@ async function measureExport(report: Report, ffmpeg: Ffmpeg, folder: string, spe
       })
       exporter.setRangeToExport(0, HOUR * EDIT_RATE)
       exporter.start()
-      while (exporter.getProgress() < 100) {
-        if (exporter.getErrorMessage()) throw new Error(exporter.getErrorMessage())
-        await wait(2)
-      }
+      const error = await whenExported(exporter)
+      if (error) throw new Error(error)
     },
     async () => {
       rmSync(rewritten, { force: true })

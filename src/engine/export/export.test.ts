@@ -21,6 +21,7 @@ import { PcmFile } from '../node/decoding/PcmFile'
 import { Ffmpeg } from '../node/Ffmpeg'
 import { FADE_FRAMES } from '../playback/SoundMixer'
 import { decibelsOf } from '../testing/flaws'
+import { whenExported } from '../testing/whenExported'
 
 const EDIT_RATE = 705_600_000
 const folder = mkdtempSync(join(tmpdir(), 'export-'))
@@ -53,7 +54,7 @@ afterAll(() => {
 
 async function finished(exporter: Exporter): Promise<Exporter> {
   exporter.start()
-  while (exporter.getProgress() < 100 && !exporter.getErrorMessage()) await setTimeout(5)
+  await whenExported(exporter)
   return exporter
 }
 
