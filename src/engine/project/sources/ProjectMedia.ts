@@ -6,7 +6,7 @@ import { Clips } from '../timeline/Clips'
 import type { Excerpt } from '../timeline/Excerpt'
 import { wholeTime } from '../timeline/times'
 import type { SourceTable } from './SourceTable'
-import { UsedSources } from './usedSources'
+import { UsedSources } from './UsedSources'
 
 /** The files behind a timeline's clips: takes them in, has their sound decoded, and lets go of them. */
 export class ProjectMedia {

@@ -1,7 +1,6 @@
-/**
- * Paths of media files, in Windows' or POSIX form whatever this runs on: the engine also works in the page, and
- * projects travel between machines. Project files hold forward slashes.
- */
+// Paths of media files, in Windows' or POSIX form whatever this runs on: the engine also works in the page, and
+// projects travel between machines. Project files hold forward slashes.
+
 function isAbsolutePath(path: string): boolean {
   return path.startsWith('/') || isWindowsPath(path)
 }
