@@ -367,6 +367,10 @@ export class TranscriptItem {
 
   // --- Time
 
+  get lengthInSeconds(): number {
+    return this.end.userTime - this.start.userTime
+  }
+
   contains(seconds: number): boolean {
     return this.start.userTime <= seconds && seconds < this.end.userTime
   }

@@ -16,8 +16,7 @@ export function getParagraphTimesAndSplitOnSections(
   const [first, second] = items
   if (!addParagraphAtStart && first?.isSpeechGap) {
     times.shift()
-    if (second && first.end.userTime - first.start.userTime > lineBreakGap)
-      times.unshift(second.start.editTime)
+    if (second && first.lengthInSeconds > lineBreakGap) times.unshift(second.start.editTime)
   }
   return [split, [...new Set([...times, ...sectionTimes])]]
 }

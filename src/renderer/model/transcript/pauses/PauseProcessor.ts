@@ -125,7 +125,7 @@ export class PauseProcessor {
     })
     if (!removeShortPunctuation) return combined
     return combined.map(item =>
-      item.isPunctuation && durationOf(item) < minimumPunctuationLengthInSeconds
+      item.isPunctuation && item.lengthInSeconds < minimumPunctuationLengthInSeconds
         ? this.makeGap(item.start.userTime, item.end.userTime)
         : item,
     )
@@ -133,7 +133,7 @@ export class PauseProcessor {
 
   gapSizeOf(item: TranscriptItem): GapSize {
     if (!item.isGap) return 'none'
-    const duration = durationOf(item)
+    const duration = item.lengthInSeconds
     if (duration < minimumGapLengthInSeconds) return 'small'
     if (duration < maximumCommaLengthInSeconds) return 'comma'
     return duration < maximumPeriodLengthInSeconds ? 'period' : 'full'
@@ -207,8 +207,4 @@ export class PauseProcessor {
     if (!isTooLongForMark && current.isPunctuation) return current.modifiedCopy({ start, text })
     return this.makeGap(start.userTime, end.userTime)
   }
-}
-
-function durationOf(item: TranscriptItem): number {
-  return item.end.userTime - item.start.userTime
 }

@@ -40,7 +40,7 @@ export function splitBySentencesAndGaps(
     } else if (i > 0 && startsAfterGap(item, items[i - 1], maximumGap)) {
       paragraphs.push([item])
       sentences = 0
-    } else if (!item.isValid && (durationOf(item) >= maximumGap || paragraph.length >= softItemLimit)) {
+    } else if (!item.isValid && (item.lengthInSeconds >= maximumGap || paragraph.length >= softItemLimit)) {
       paragraph.push(item)
       if (i < items.length - 1) paragraphs.push([])
       sentences = 0
@@ -63,7 +63,7 @@ export function splitByGaps(
       groups.push([item])
     } else if (standsAlone(item)) {
       groups.push([item], [])
-    } else if (!item.isValid && (durationOf(item) >= maximumGap || group.length >= softItemLimit)) {
+    } else if (!item.isValid && (item.lengthInSeconds >= maximumGap || group.length >= softItemLimit)) {
       if (group.length > 0) {
         group.push(item)
         groups.push([])
@@ -83,13 +83,9 @@ function endsSentence(item: TranscriptItem): boolean {
 
 /** So long a stretch without words is a paragraph of its own. */
 function standsAlone(item: TranscriptItem): boolean {
-  return !item.isValid && durationOf(item) >= Settings.sectionBreakGapLength
+  return !item.isValid && item.lengthInSeconds >= Settings.sectionBreakGapLength
 }
 
 function startsAfterGap(item: TranscriptItem, previous: TranscriptItem, gap: number): boolean {
   return item.start.userTime - previous.end.userTime >= gap
-}
-
-function durationOf(item: TranscriptItem): number {
-  return item.end.userTime - item.start.userTime
 }

@@ -86,7 +86,7 @@ export class TranscriptEditor {
     project.transcriptEdits.moveWordStarts(pending.before, pending.after)
     const adjusted = project.transcript.findWordById(word.id)
     if (!adjusted) return
-    const adjustmentLength = getSeconds(adjusted) - getSeconds(word)
+    const adjustmentLength = adjusted.lengthInSeconds - word.lengthInSeconds
     verbolo_analytics_default.editWordBoundary({
       type: 'manual',
       origin: 'waveform',
@@ -118,5 +118,3 @@ export class TranscriptEditor {
     this.editor.editing.selectRegion('none', [start, end], 'none', true, false)
   }
 }
-
-const getSeconds = ({ start, end }: TranscriptItem) => end.userTime - start.userTime

@@ -36,7 +36,7 @@ export function WordBoxContainer({ calculator, picture, onSelectedWordPointerDow
   const renderWord = (place: WordPlace, isSelected: boolean) => {
     const { word } = place
     const isGrowing = word.id === growingSilenceId && !isSelected
-    const seconds = word.end.userTime - word.start.userTime
+    const seconds = word.lengthInSeconds
     return (
       <WordBox
         key={word.id}
