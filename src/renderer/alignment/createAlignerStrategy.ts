@@ -18,8 +18,7 @@ export interface SoundToAlign {
   exportWavToPath(path: string): Promise<unknown>
 }
 
-type AlignerChoice =
-  { strategy: AlignerStrategy; shouldAlign: true } | { strategy: null; shouldAlign: false }
+type AlignerChoice = { strategy: AlignerStrategy; shouldAlign: true } | { strategy: null; shouldAlign: false }
 
 const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
 
