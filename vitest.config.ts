@@ -13,6 +13,8 @@ export default defineConfig({
     ...patience,
     include: ['src/**/*.test.{ts,tsx}'],
     environment: 'node',
+    // Processes would take half as long again.
+    pool: 'threads',
     silent: 'passed-only',
   },
 })

@@ -123,9 +123,12 @@ function measurePitch(samples: Int16Array): number {
   for (let first = 0; first + 1000 < samples.length; first += 400) {
     const stretch = samples.subarray(first, first + 600)
     if (Math.max(...stretch) < 3000) continue
-    const likeness = Array.from({ length: 300 }, (_, lag) =>
-      lag < 45 ? 0 : stretch.reduce((sum, sample, index) => sum + sample * (stretch[index + lag] ?? 0), 0),
-    )
+    const likeness = Array.from({ length: 300 }, (_, lag) => {
+      let sum = 0
+      if (lag >= 45)
+        for (let index = lag; index < stretch.length; index++) sum += stretch[index] * stretch[index - lag]
+      return sum
+    })
     pitches.push(SPEECH_RATE / likeness.indexOf(Math.max(...likeness)))
   }
   return pitches.sort((one, other) => one - other)[pitches.length >> 1]
@@ -144,8 +147,9 @@ test.each(['flite-rms', 'flite-awb', 'espeak-es'])(
     )
     expect(plain.seconds / fast.seconds).toBeGreaterThan(1.3)
     expect(high.seconds / plain.seconds).toBeCloseTo(1, 1)
-    expect(measurePitch(high.samples) / measurePitch(plain.samples)).toBeGreaterThan(1.25)
-    expect(measurePitch(fast.samples) / measurePitch(plain.samples)).toBeLessThan(1.1)
+    const pitch = measurePitch(plain.samples)
+    expect(measurePitch(high.samples) / pitch).toBeGreaterThan(1.25)
+    expect(measurePitch(fast.samples) / pitch).toBeLessThan(1.1)
   },
 )
 
