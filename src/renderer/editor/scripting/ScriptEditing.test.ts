@@ -27,6 +27,7 @@ test.each([
   ['one. two{Ctrl+ArrowLeft}{Backspace}', '+one.|Two'],
   ['one.two{ArrowLeft*3}{Enter}', '+one +. / +|Two'],
   ['one{Home}{Enter}', '+_ / +|one'],
+  ['one{Enter}x.{ArrowLeft}{Backspace} {ArrowLeft}{Delete}', '+one| +.'],
   ['one two{Ctrl+Shift+ArrowLeft}x', '+one +x|'],
   ['one two{selectAll}x', '+x|'],
   ['one{Shift+ArrowLeft}{Enter}', '+on / +|'],

@@ -261,6 +261,8 @@ export class TranscriptModel {
     this.project.transcription.removeKeyframeAtTime(neighbour.start.editTime)
     const [first, last] = direction === 'intoPrevious' ? [neighbour, placeholder] : [placeholder, neighbour]
     this.addItem(neighbour.modifiedCopyWithNewId({ start: first.start, end: last.end }))
+    const newStart = direction === 'intoPrevious' ? placeholder.end : placeholder.start
+    this.sectionsModel.moveStarts(last.start.editTime, newStart.editTime)
   }
 
   // --- Identity: an item with a new id is a new one for every cache that is keyed by ids

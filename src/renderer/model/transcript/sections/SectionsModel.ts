@@ -184,6 +184,17 @@ export class SectionsModel {
     this.addParagraphAtTime(newParagraphStartTime)
   }
 
+  /** For a word that no longer starts at `from`. A section that starts at `to` already stays. */
+  moveStarts(from: number, to: number): void {
+    const startsParagraph = this.hasParagraphAtTime(from)
+    const data = this.hasSectionAtTime(from) ? this.getSectionKeyframeDataAtTime(from) : null
+    this.removeSectionAtTime(from)
+    this.removeParagraphAtTime(from)
+    if (to >= this.endIndex) return
+    if (data && !this.hasSectionAtTime(to)) this.addSectionAtTime(to, data)
+    else if (startsParagraph && !this.hasParagraphAtTime(to)) this.addParagraphAtTime(to)
+  }
+
   updateSectionAndParagraphTimes(
     updatedSectionTimes: readonly UpdatedSectionTime[],
     oldParagraphTimes: readonly number[],
