@@ -24,6 +24,8 @@ export function updateProjectWithGeneratedScript(
   const data = sectionsModel.getSectionKeyframeDataAtTimeDeepCopy(sectionStartTime)
   let start = sectionStartTime
   updateWholly(project, () => {
+    // The new words are marked with it. The page adopts it when all is written.
+    project.metadata.setMetaValue('projectLanguage', targetLanguageCode, true)
     if (action === 'overwrite') {
       project.wordEdits.overwriteSectionText(start, script)
     } else {

@@ -34,6 +34,8 @@ export function translateProject(
       }
       assertUnchanged()
       updateWholly(project, () => {
+        // The new words are marked with it. The page adopts it when all is written.
+        project.metadata.setMetaValue('projectLanguage', language, true)
         writeScenes(project, scenes.value)
         project.metadata.setProjectLanguage(language)
       })
@@ -77,20 +79,21 @@ async function translateScenes(
 }
 
 function writeScenes(project: VerboloProject, translated: readonly TranslatedScene[]): void {
-  const { editRate, transcriptModel, wordEdits } = project
+  const { editRate, metadata, transcriptModel, wordEdits } = project
   const { sectionsModel } = transcriptModel
   const scenes = translated.map(({ section, paragraphs, title }) => {
     const data = sectionsModel.getSectionKeyframeDataAtTime(section.startTime)
     return { section, paragraphs, data: { ...data, ttsData: undefined, sectionTitle: title } }
   })
-  if (!project.metadata.continuousEditing()) {
+  if (!metadata.continuousEditing()) {
     wordEdits.overwriteScript(scenes)
     return
   }
   // The video editor's timeline hangs on this sound. Paragraph by paragraph, the words stay near what they translate.
+  const lang = metadata.getSpeechLocale()
   for (const { section, paragraphs, data } of scenes) {
     paragraphs.forEach((text, index) => {
-      const words = section.paragraphs[index].map(item => item.asFullMatch())
+      const words = section.paragraphs[index].map(item => item.modifiedCopy({ lang }).asFullMatch())
       if (text) transcriptModel.replaceWordsWithInterpolatedBoundaries(words, text, editRate)
     })
     sectionsModel.modifySectionAtTime(section.startTime, data)

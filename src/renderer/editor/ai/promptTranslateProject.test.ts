@@ -91,6 +91,9 @@ test('in continuous editing the words are spread over the sound, which stays', a
   await page.translate(['Generate Audio', 'no'])
   expect(page.text).toBe('Buenos días . Siéntate . / Muchas gracias # _ # Adiós .')
   expect(await measure()).toEqual(before)
+  expect(project.transcript.items.every(({ text, lang }) => text.startsWith('%') || lang === 'es-ES')).toBe(
+    true,
+  )
 })
 
 test('a script without sound is translated without any question', async () => {

@@ -19,7 +19,6 @@ import {
   type ScriptSection,
 } from '../../model/transcript/sections/ScriptSection'
 import { getTranscriptString } from '../../model/transcript/text/plainText'
-import { defaultSpeechLocaleByLanguage, type LanguageCode } from '../../resources/languages'
 import { strings } from '../../resources/strings'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -150,7 +149,7 @@ export class AvatarSyncManager {
       action,
       wordCount: items.length,
       letterCount: getTranscriptString(items, false, project.transcriptModel.sectionsModel).length,
-      language: defaultSpeechLocaleByLanguage[project.metadata.getProjectLanguage() as LanguageCode],
+      language: project.metadata.getSpeechLocale(),
     }
     const ownVoice = speech.shouldSectionRegenerateTTS(script)
       ? (script.ttsData?.config as TtsProviderConfig)

@@ -1,6 +1,6 @@
 import { wordPlaceholderLengthInSeconds } from '../../foundation/constants'
 import { EDITING_PLACEHOLDER_TEXT, isSeparatePunctuation } from './itemTexts'
-import { TranscriptItem, type TranscriptMatch } from './TranscriptItem'
+import { TranscriptItem, type TranscriptItemProperties, type TranscriptMatch } from './TranscriptItem'
 import type { TranscriptModel, TranscriptProject } from './TranscriptModel'
 import { getTrailingPunctuationCount, splitReplacementTextToWords } from './text/scriptText'
 import { VerboloTime } from './VerboloTime'
@@ -56,10 +56,11 @@ export class WordReplacer {
     const spanStart = items[0].start.editTime
     const span = items[items.length - 1].end.editTime - spanStart
     const totalLength = texts.reduce((sum, text) => sum + text.length, 0)
+    const lang = this.findLanguage(items)
     let start = spanStart
     for (const text of texts) {
       const end = start + Math.round((span * text.length) / totalLength)
-      this.model.addItem(makeItem(start, end, editRate, { text, ...commonFlags(items) }))
+      this.model.addItem(makeItem(start, end, editRate, { text, lang, ...commonFlags(items) }))
       start = end
     }
     return { numberOfNewWords: texts.length - items.length }
@@ -72,9 +73,9 @@ export class WordReplacer {
     const shown = words.filter(({ displayText }) => displayText !== '')
     // A pause that joins an empty place stays a pause; its sign is no text of its own.
     const text = shown.length === 1 ? shown[0].text : shown.map(({ displayText }) => displayText).join('')
-    this.model.addItem(
-      new TranscriptItem({ text, start, end: words[words.length - 1].end, ...commonFlags(words) }),
-    )
+    const { end } = words[words.length - 1]
+    const lang = this.findLanguage(words)
+    this.model.addItem(new TranscriptItem({ text, start, end, lang, ...commonFlags(words) }))
     return { numberOfNewWords: 1 - words.length }
   }
 
@@ -102,7 +103,8 @@ export class WordReplacer {
       if (i > 0) this.model.addParagraphOrSectionIfNecessary(tokens[i - 1], slot.start.editTime)
     })
     const slotsEnd = slots.length > 0 ? slots[slots.length - 1].end.editTime : targetWords[0].start.editTime
-    const end = this.addScriptOnlyWords(tokens, filled.length, slotsEnd, editRate)
+    const lang = this.findLanguage(targetWords)
+    const end = this.addScriptOnlyWords(tokens, filled.length, slotsEnd, editRate, lang)
     if (tokens.length > 0) this.model.addParagraphOrSectionIfNecessary(tokens[tokens.length - 1], end)
 
     for (const { start, end } of joinSpans(passed).toReversed()) this.deleteSpan(start, end)
@@ -116,6 +118,7 @@ export class WordReplacer {
     from: number,
     start: number,
     editRate: number,
+    lang: string | undefined,
   ): number {
     const length = VerboloTime.getEditTimeFromUserTime(wordPlaceholderLengthInSeconds, editRate)
     const added = tokens.slice(from)
@@ -123,10 +126,16 @@ export class WordReplacer {
     added.forEach((token, i) => {
       const time = start + i * length
       const text = withoutLineEnds(token)
-      this.model.addItem(makeItem(time, time + length, editRate, { text, scriptOnly: true }))
+      this.model.addItem(makeItem(time, time + length, editRate, { text, lang, scriptOnly: true }))
       if (from + i > 0) this.model.addParagraphOrSectionIfNecessary(tokens[from + i - 1], time)
     })
     return start + added.length * length
+  }
+
+  /** An English filler can be a word elsewhere, such as "um" in Portuguese. Pauses are of no language. */
+  private findLanguage(words: Items): string | undefined {
+    const isOfLanguage = (item: TranscriptItem) => !item.isGap
+    return (words.find(isOfLanguage) ?? this.model.transcript.items.find(isOfLanguage))?.lang
   }
 
   private deleteSpan(start: number, end: number): void {
@@ -146,7 +155,7 @@ function makeItem(
   start: number,
   end: number,
   editRate: number,
-  properties: { text?: string; scriptOnly?: boolean; isPlaceholder?: boolean } = {},
+  properties: Omit<TranscriptItemProperties, 'start' | 'end'>,
 ): TranscriptItem {
   return new TranscriptItem({
     ...properties,

@@ -33,7 +33,7 @@ export class AudioEdits {
     options: InsertOptions = { insertAction: 'addSectionWithCurrentSectionData' },
     optimizedAudioFile?: string,
   ): number {
-    const { audioModel, transcriptModel } = this.project
+    const { audioModel, metadata, transcriptModel } = this.project
     const { insertAction, transcriptItems, scaleToFit = false } = options
     const keepsPictures = !!optimizedAudioFile && hasVisual(file)
     return this.project.update(() => {
@@ -45,7 +45,12 @@ export class AudioEdits {
       if (word) this.separateHalves(word, start + duration)
       this.addBreaks(start, insertAction)
       const untranscribed = () =>
-        new TranscriptItem({ start: this.toTime(0), end: this.toTime(duration), isTranscribed: false })
+        new TranscriptItem({
+          start: this.toTime(0),
+          end: this.toTime(duration),
+          lang: metadata.getSpeechLocale(),
+          isTranscribed: false,
+        })
       transcriptModel.rippleInsert(start, transcriptItems ?? [untranscribed()])
       return audioModel.timeFromEditIndex(duration)
     })

@@ -108,6 +108,20 @@ test('a placeholder gives up the picture that it holds, and stays in its scene',
   expect(project.transcript.items[1].end.userTime).toBeCloseTo(2.1)
 })
 
+test('the filler of one language is a word in another', () => {
+  const { project, library, find, show } = openSpeechProject('uma 1 casa 1')
+  project.metadata.setProjectLanguage('pt')
+  const words = project.transcript.items.map(item => item.modifiedCopy({ lang: 'pt-BR' }))
+  project.update(() => project.transcriptModel.rippleInsert(0, words))
+  project.wordEdits.replaceWordGroups([[find('uma').asFullMatch()]], 'um')
+  project.wordEdits.appendTextAsSection(0, 'Mais um')
+  library.add('new.wav', { duration: 1, sound: () => 0.5 })
+  project.audioEdits.rippleInsert(project.durationEditTime, 'new.wav')
+  project.wordEdits.replaceWordText(find('[...]'), 'um')
+  expect(show()).toBe('um casa # Mais um # um')
+  expect(project.transcript.items.filter(item => item.isHesitation)).toEqual([])
+})
+
 test('a deleted word keeps its sound where a paragraph starts at it', () => {
   const { project, show, hear, find } = openSpeechProject('a 1 b 1 c 1')
   project.wordEdits.replaceWordText(find('b'), EDITING_PLACEHOLDER_TEXT)

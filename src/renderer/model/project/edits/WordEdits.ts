@@ -32,7 +32,7 @@ export class WordEdits {
 
   /** Starts of scenes and paragraphs at that place move behind the placeholder, except at 0. */
   insertPlaceholderWordAtIndex(index: number, moveKeyframes?: boolean, extendFrame?: boolean): void {
-    const { audioModel, editRate, transcript, transcriptModel } = this.project
+    const { audioModel, editRate, metadata, transcript, transcriptModel } = this.project
     const { items } = transcript
     const neighbour = items[Math.max(0, index - 1)]
     if (!neighbour && index !== items.length) return
@@ -43,6 +43,7 @@ export class WordEdits {
     const placeholder = new TranscriptItem({
       start: VerboloTime.fromEditTime(0, editRate),
       end: VerboloTime.fromEditTime(length, editRate),
+      lang: metadata.getSpeechLocale(),
       isPlaceholder: true,
       scriptOnly: true,
     })
@@ -194,14 +195,15 @@ export class WordEdits {
 
   /** Puts typed scenes in the place of all words and sound. Scene by scene, all words would be read anew for each. */
   overwriteScript(scenes: readonly TypedScene[]): void {
-    const { audioEdits, audioModel, durationEditTime, editRate, transcriptModel } = this.project
+    const { audioEdits, audioModel, durationEditTime, editRate, metadata, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     const length = this.project.editIndex(wordPlaceholderLengthInSeconds)
     const timeOf = (index: number) => VerboloTime.fromEditTime(index * length, editRate)
+    const lang = metadata.getSpeechLocale()
     const items: TranscriptItem[] = []
     const type = (content: { text: string } | { isPlaceholder: true }) => {
       const [start, end] = [timeOf(items.length), timeOf(items.length + 1)]
-      items.push(new TranscriptItem({ ...content, start, end, scriptOnly: true }))
+      items.push(new TranscriptItem({ ...content, start, end, lang, scriptOnly: true }))
       return start.editTime
     }
     const starts = scenes.map(({ paragraphs }) => {

@@ -1,6 +1,11 @@
 import { Settings } from '../../../foundation/settings/Settings'
 import { isAbsolute, join, relative } from '../../../foundation/system/files'
-import { getBaseLanguageCode } from '../../../resources/languages'
+import {
+  defaultSpeechLocaleByLanguage,
+  getBaseLanguageCode,
+  type LanguageCode,
+} from '../../../resources/languages'
+import { defaultLanguage } from '../../transcript/itemTexts'
 import type { VerboloProject } from '../VerboloProject'
 import type { Metadata, MetadataKey } from './MetadataModel'
 
@@ -67,6 +72,11 @@ export class ProjectMetadata {
   getDefaultProjectLanguage(): string {
     const code = this.getProjectLanguage() || Settings.transcriptionLanguageCode
     return getBaseLanguageCode(code) ?? code
+  }
+
+  /** What new words are marked with. */
+  getSpeechLocale(): string {
+    return defaultSpeechLocaleByLanguage[this.getProjectLanguage() as LanguageCode] ?? defaultLanguage
   }
 
   setProjectLanguage(code: string): void {
