@@ -57,7 +57,7 @@ test.each([
   ])
 })
 
-test('no pause is lost, and every word stays in its scene', () => {
+test('no pause is lost, every word stays in its scene, and nothing typed gets recorded sound', () => {
   const random = seededRandom()
   for (let round = 0; round < 300; round++) {
     const items = makeRandomItems(random)
@@ -81,6 +81,12 @@ test('no pause is lost, and every word stays in its scene', () => {
     expect(
       processed.filter(item => item.isTextWord).map(item => [item.id, sceneAfter(item.start.editTime)]),
     ).toEqual(words.map(item => [item.id, sceneBefore(item.start.editTime)]))
+
+    const isTyped = (time: number) => items.some(item => item.scriptOnly && item.containsEditTime(time))
+    const typed = processed.filter(item => item.scriptOnly)
+    expect(typed.filter(({ start, end }) => !isTyped(start.editTime) || !isTyped(end.editTime - 1))).toEqual(
+      [],
+    )
   }
 })
 
@@ -89,6 +95,7 @@ function makeRandomItems(random: Random) {
   return Array.from({ length: 1 + random.below(12) }, () => {
     const start = time + random.pick([0, 0, 0, 0.1, 0.4, 0.8, 1.1, 3])
     time = start + random.pick([0.05, 0.2, 0.45, 0.7, 1.1, 1.5])
-    return word(random.pick(['a', 'b', '', '', ',', '.', '?']), start, time)
+    const scriptOnly = random.below(4) === 0
+    return word(random.pick(['a', 'b', '', '', ',', '.', '?']), start, time, { scriptOnly })
   })
 }

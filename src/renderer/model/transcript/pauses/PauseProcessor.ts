@@ -139,7 +139,7 @@ export class PauseProcessor {
     return duration < maximumPeriodLengthInSeconds ? 'period' : 'full'
   }
 
-  /** Small gaps go half to each neighbour, those as long as a mark to the mark before them. */
+  /** Small gaps go half to each neighbour with sound, those as long as a mark to the mark before them. */
   mergeSmallGaps(items: Items, tracker?: PauseProcessorSectionTracker): TranscriptItem[] {
     if (items.length < 2) return [...items]
     const merged: TranscriptItem[] = []
@@ -151,25 +151,28 @@ export class PauseProcessor {
       freeStart = undefined
       const previous = merged.at(-1)
       const size = this.gapSizeOf(item)
+      const scriptOnly = !!previous && areTyped(previous, item)
+      const canShare = [previous, next].some(neighbour => neighbour && !neighbour.scriptOnly)
 
-      if (size === 'small') {
+      if (size === 'small' && canShare) {
         freeStart = item.start
         if (!previous) return
         freeStart = this.findEdge(previous, item, next)
         merged[merged.length - 1] = previous.modifiedCopy({ end: freeStart })
         tracker?.removeSingleWord(item, next)
-      } else if (size === 'none' || !previous?.isPunctuation) {
+      } else if (size === 'small' || size === 'none' || !previous?.isPunctuation) {
         merged.push(item)
       } else if (size === 'comma' || (size === 'period' && previous.text !== ',')) {
-        merged[merged.length - 1] = previous.modifiedCopy({ end: item.end })
+        merged[merged.length - 1] = previous.modifiedCopy({ end: item.end, scriptOnly })
         tracker?.removeSingleWord(item, next)
       } else {
-        merged[merged.length - 1] = item.modifiedCopy({ start: previous.start })
+        merged[merged.length - 1] = item.modifiedCopy({ start: previous.start, scriptOnly })
         tracker?.removeSingleWord(previous, item)
         tracker?.updateWordStartTime(item, previous.start.editTime)
       }
     })
-    return freeStart ? this.extendToEnd(merged, freeStart, items[items.length - 1].end) : merged
+    const last = merged[merged.length - 1]
+    return freeStart ? merged.with(-1, last.modifiedCopy({ end: items[items.length - 1].end })) : merged
   }
 
   /** Up to where a small gap goes to the word before it. A typed word gets none of it, for it has no sound. */
@@ -180,11 +183,6 @@ export class PauseProcessor {
   ): VerboloTime {
     if (next?.scriptOnly) return end
     return previous.scriptOnly ? start : this.toTime((start.userTime + end.userTime) / 2)
-  }
-
-  private extendToEnd(items: TranscriptItem[], freeStart: VerboloTime, end: VerboloTime): TranscriptItem[] {
-    const last = items.pop()
-    return [...items, last?.modifiedCopy({ end }) ?? this.makeGap(freeStart.userTime, end.userTime)]
   }
 
   /** Any mark wins over a gap, and any other mark over a comma before it. */
@@ -201,10 +199,16 @@ export class PauseProcessor {
     const { end } = current
     const duration = end.userTime - start.userTime
     const text = this.getNewConsecutivePauseText(previous, current)
+    const scriptOnly = areTyped(previous, current)
     const isTooLongForMark =
       duration >= maximumPeriodLengthInSeconds || (duration >= maximumCommaLengthInSeconds && text === ',')
-    if (!isTooLongForMark && previous.isPunctuation) return previous.modifiedCopy({ end, text })
-    if (!isTooLongForMark && current.isPunctuation) return current.modifiedCopy({ start, text })
+    if (!isTooLongForMark && previous.isPunctuation) return previous.modifiedCopy({ end, text, scriptOnly })
+    if (!isTooLongForMark && current.isPunctuation) return current.modifiedCopy({ start, text, scriptOnly })
     return this.makeGap(start.userTime, end.userTime)
   }
+}
+
+/** A typed mark that takes in a recorded pause has sound from then on, which must not go with its text. */
+function areTyped(a: TranscriptItem, b: TranscriptItem): boolean {
+  return a.scriptOnly && b.scriptOnly
 }
