@@ -1,4 +1,4 @@
-import { MAX_WORDS_IN_REPEAT } from '../../model/project/edits/findRepeatPhrases'
+import { MAX_WORDS_IN_REPEAT } from '../../model/transcript/text/repeatedWords'
 import {
   defaultSpeechLocaleByLanguage,
   detectIsHesitation,

@@ -29,6 +29,16 @@ test.each([
   expect(project.canUndo).toBe(false)
 })
 
+test('keeps the last take of a word when the other was deleted or corrected by hand', async () => {
+  const { project, show } = openSpeechProject('the 1 the 1 cat 1 we 1 we 1 can 1 we 1 can 1 go 1')
+  updateRepeatWordsInTranscript(project)
+  project.audioEdits.rippleDelete(units(1), units(2))
+  project.wordEdits.replaceWordText(project.transcript.items[3], 'he')
+  expect(show()).toBe('the cat we he can we can go')
+  await project.suggestedEdits.deleteAllFillerWords('repeats')
+  expect(show()).toBe('the cat we he can we can go')
+})
+
 test('shortens only the pauses that are longer than the limit, and keeps both of their ends', () => {
   const { project, show, find } = openTalk()
   const { lastModified } = project

@@ -1,11 +1,10 @@
 import { Settings } from '../../../foundation/settings/Settings'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
+import { canRepeat, MAX_WORDS_IN_REPEAT } from '../../transcript/text/repeatedWords'
 import type { VerboloProject } from '../VerboloProject'
 
 type Items = readonly TranscriptItem[]
-
-export const MAX_WORDS_IN_REPEAT = 3
 
 /** Who counts says "two three two three" and means it. */
 const repeatWordsToIgnore = new Set(
@@ -21,13 +20,11 @@ export function findRepeatPhrases(project: VerboloProject, items: Items): Transc
   const { paragraphs } = project.audioModel.csProject
   const ignoredIds = new Set(getIgnoreRepeatedWordsIdsForThisProject(project))
   const neverRepeats = new Set(Settings.repeatFilterList.map(text => text.toLowerCase()))
-  const words = items
-    .filter(item => item.isValid && item.displayText !== ',' && !item.scriptOnly)
-    .map(item => ({
-      item,
-      text: item.displayText.toLowerCase(),
-      paragraph: paragraphs.currentKeyframeTime(item.start.editTime),
-    }))
+  const words = items.filter(canRepeat).map(item => ({
+    item,
+    text: item.displayText.toLowerCase(),
+    paragraph: paragraphs.currentKeyframeTime(item.start.editTime),
+  }))
   const repeated = new Set<TranscriptItem>()
 
   for (let length = 1; length <= MAX_WORDS_IN_REPEAT; length++) {

@@ -10,8 +10,10 @@ test('counts fillers and pauses, and how many of them can still be heard', () =>
     word('uh', 2, 3, { hasSilence: true }),
     word('uh', 3, 4, { scriptOnly: true }),
     word('that', 4, 5, { isRepeat: true }),
-    word('Very', 5, 6, { isRepeat: true }),
-    word('', 6, 7, { hasSilence: true }),
+    word('that', 5, 6),
+    word('Very', 6, 7, { isRepeat: true }),
+    word('very', 7, 8),
+    word('', 8, 9, { hasSilence: true }),
   ])
   const ignored = Settings.repeatFilterList
   Settings.repeatFilterList = ['very']

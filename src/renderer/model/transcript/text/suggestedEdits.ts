@@ -1,5 +1,6 @@
 import { Settings } from '../../../foundation/settings/Settings'
 import type { FillerMode, TranscriptItem, TranscriptMatch } from '../TranscriptItem'
+import { isSaidAgain } from './repeatedWords'
 
 type Items = readonly TranscriptItem[]
 
@@ -16,12 +17,14 @@ export function getPauses(items: Items): TranscriptItem[] {
 
 export function getRepeatWords(items: Items, includePunctuation: boolean): TranscriptItem[] {
   const ignored = new Set(Settings.repeatFilterList)
+  const isRepeat = (index: number) => !!items[index]?.isRepeat && isSaidAgain(items, index)
   return items.filter(
-    item =>
+    (item, i) =>
       item.isRepeat &&
       !item.scriptOnly &&
       (includePunctuation || !item.isPunctuation) &&
-      !ignored.has(item.displayText.toLowerCase()),
+      !ignored.has(item.displayText.toLowerCase()) &&
+      (isRepeat(i) || (item.isPunctuation && isRepeat(i - 1))),
   )
 }
 
@@ -29,11 +32,11 @@ export function asMatchGroups(items: Items): TranscriptMatch[][] {
   return items.map(item => [item.asFullMatch()])
 }
 
-/** Asked after every edit, so the many words that are none of these are passed over only once. */
+/** Asked after every edit, so the many words that are none of these are passed over as seldom as possible. */
 export function getSuggestedEditCounts(items: Items, mode: FillerMode, includePunctuation: boolean) {
-  const candidates = items.filter(item => item.isSpeechGap || item.isHesitation || item.isRepeat)
+  const candidates = items.filter(item => item.isSpeechGap || item.isHesitation)
   const hesitations = mode === 'repeats' ? [] : getHesitations(candidates, includePunctuation)
-  const repeats = mode === 'hesitations' ? [] : getRepeatWords(candidates, includePunctuation)
+  const repeats = mode === 'hesitations' ? [] : getRepeatWords(items, includePunctuation)
   const pauses = getPauses(candidates)
   return {
     totalFillerWords: hesitations.length + repeats.length,
