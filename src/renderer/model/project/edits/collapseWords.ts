@@ -9,7 +9,7 @@ export function collapseWords(
   selection: ScriptSelection | null | undefined,
   typedText: string,
 ): ScriptPosition {
-  const range = getEditedRange(project.transcript, selection)
+  const range = getEditedRange(project, selection)
   if (!range) return { wordIndex: 0, letterIndex: 0 }
   const [from, to] = range
   const { items } = project.transcript

@@ -7,7 +7,7 @@ import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { TranscriptModel } from '../../transcript/TranscriptModel'
 import type { VerboloProject } from '../VerboloProject'
-import { getEditedRange, isSign, placeCursor } from './scriptPositions'
+import { getEditedRange, getPreviousInParagraph, isSign, placeCursor } from './scriptPositions'
 
 /** Runs in the undo step of the deletion, and says where the cursor goes. */
 export type AfterDeletion = (project: VerboloProject, cursor: ScriptPosition) => ScriptPosition
@@ -25,7 +25,7 @@ export function deleteSelectedWords(
   afterDeletion: AfterDeletion = (_project, cursor) => cursor,
   pastedText = '',
 ): ScriptPosition {
-  const range = getEditedRange(project.transcript, selection)
+  const range = getEditedRange(project, selection)
   if (!range) return start
   const [from, to] = range
   if (arePositionsEqual(from, to)) return from
@@ -107,7 +107,7 @@ function replaceText(
   const after = items[to.wordIndex].displayText.slice(to.letterIndex)
   let before = items[from.wordIndex].displayText.slice(0, from.letterIndex)
   let firstIndex = from.wordIndex
-  const previous = items[firstIndex - 1]
+  const previous = getPreviousInParagraph(project, firstIndex)
   // What remains of "word,rest" after its comma belongs to the word again.
   if (items[firstIndex].isPunctuation && from.letterIndex > 0 && previous && !isSign(previous)) {
     before = previous.displayText + before

@@ -3,7 +3,7 @@ import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { capitalize, getTrailingPunctuationCount } from '../../transcript/text/scriptText'
 import type { VerboloProject } from '../VerboloProject'
-import { isMarker, isSign, placeCursor } from './scriptPositions'
+import { getPreviousInParagraph, isMarker, isSign, placeCursor } from './scriptPositions'
 
 const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
 
@@ -30,7 +30,7 @@ export function insertTextAtPosition(
 
 function insertAfterMark(project: VerboloProject, index: number, text: string): ScriptPosition {
   const item = project.transcript.items[index]
-  const previous = project.transcript.items[index - 1]
+  const previous = getPreviousInParagraph(project, index)
   const isMark = textIsAllPunctuation(text)
   if (item.displayText + text === '...') {
     project.wordEdits.replaceWordText(item, GAP_TAG)

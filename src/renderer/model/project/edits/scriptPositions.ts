@@ -7,6 +7,7 @@ import {
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { Transcript } from '../../transcript/Transcript'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
+import type { VerboloProject } from '../VerboloProject'
 
 /** A pause or a sound without letters. */
 export const isMarker = (item: TranscriptItem) => item.isGap || item.text === HESITATION_TAG
@@ -26,16 +27,29 @@ export function placeCursor(
   return beforeSeam({ wordIndex: index, letterIndex }, transcript)
 }
 
+/** A mark belongs to the word before it, but not to one of the paragraph before. */
+export function getPreviousInParagraph(
+  { transcript, transcriptModel }: VerboloProject,
+  index: number,
+): TranscriptItem | undefined {
+  const previous = transcript.items[index - 1]
+  const isInParagraph =
+    !!previous && transcriptModel.sectionsModel.wordsAreInSameParagraph(previous, transcript.items[index])
+  return isInParagraph ? previous : undefined
+}
+
 /** The selected stretch, from the earlier to the later place; null when nothing is selected. */
 export function getEditedRange(
-  transcript: Transcript,
+  project: VerboloProject,
   selection: ScriptSelection | null | undefined,
 ): [start: ScriptPosition, end: ScriptPosition] | null {
+  const { transcript } = project
   const { items } = transcript
   const positions = selection?.direction && getOrderedPositions(selection)
   if (!positions) return null
   let [start, end] = positions
-  if (!isSign(items[start.wordIndex - 1])) start = beforeSeam(start, transcript)
+  const previous = getPreviousInParagraph(project, start.wordIndex)
+  if (previous && !isSign(previous)) start = beforeSeam(start, transcript)
   // A sign that isn't selected whole stays out of the text that is put together, unless nothing else is selected.
   if (end.wordIndex > start.wordIndex && isBeforeEndOfSign(items, end)) end = endOf(items, end.wordIndex - 1)
   if (end.wordIndex > start.wordIndex && start.letterIndex > 0 && isSign(items[start.wordIndex])) {

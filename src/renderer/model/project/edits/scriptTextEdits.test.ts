@@ -161,3 +161,25 @@ test.each([
   const { project, showWith, selection } = openScript(before)
   expect(showWith(collapseWords(project, selection, text))).toBe(after)
 })
+
+test('a mark at the start of a scene belongs to no word of the scene before', () => {
+  const selection = {
+    selectionStart: { wordIndex: 1, letterIndex: 0 },
+    selectionEnd: { wordIndex: 2, letterIndex: 2 },
+    direction: 'ascending' as const,
+  }
+  const { project, show } = openSpeechProject('so 1 , 1 we 1 go 1')
+  const showAfter = (edit: () => unknown) => {
+    edit()
+    const text = show()
+    project.undo()
+    return text
+  }
+  project.update(() => project.transcriptModel.sectionsModel.addSectionAtTime(units(1), {}))
+  const results = [
+    showAfter(() => insertTextAtPosition(project, { wordIndex: 1, letterIndex: 1 }, 'er')),
+    showAfter(() => collapseWords(project, selection, 'x')),
+    showAfter(() => deleteSelectedWords(project, project.selectionManager, selection)),
+  ]
+  expect(results).toEqual(['so # , er we go', 'so # x go', 'so # _ _ go'])
+})
