@@ -13,5 +13,5 @@ function loadFonts(): Promise<unknown> {
   ])
 }
 
-/** They arrive while the modules after this one load. */
-export const fontsLoaded = loadFonts()
+/** They arrive while the modules after this one load. Without one of them the page uses the system's. */
+export const fontsLoaded = loadFonts().catch(error => console.warn('Some fonts did not load', error))

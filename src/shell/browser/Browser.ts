@@ -202,7 +202,9 @@ export class Browser {
 
   /** Asked first for nothing but an answer: a busy page would carry out its task late, when the window is there. */
   private async findOpener(): Promise<BrowserPage | undefined> {
-    const answers = [...this.pages].filter(page => !page.isBlocked).map(page => page.ping().then(() => page))
+    const answers = [...this.pages]
+      .filter(page => !page.isBlocked && !page.isClosing)
+      .map(page => page.ping().then(() => page))
     return answers.length ? Promise.race([...answers, wait(longestWaitForOpener)]) : undefined
   }
 

@@ -10,6 +10,8 @@ export class BrowserPage {
   readonly targetId: string
   readonly closed: Promise<void>
   isClosed = false
+  /** It may still answer, but what it begins is cut off. */
+  isClosing = false
   /** The page's thread stands still, for instance while it waits for the answer of a dialog. */
   isBlocked = false
   private readonly connection: BrowserConnection
@@ -64,12 +66,14 @@ export class BrowserPage {
     await this.send('Runtime.evaluate', { expression: '' }).catch(() => {})
   }
 
-  /** Completes when the page has loaded. */
-  async navigate(address: string) {
+  /** Completes when the page has loaded; false when the network has changed before it came. */
+  async navigate(address: string): Promise<boolean> {
     const loaded = this.waitForLoad()
     const { errorText } = await this.send('Page.navigate', { url: address })
+    if (errorText === 'net::ERR_NETWORK_CHANGED') return false
     if (errorText) throw new Error(`${address} did not load: ${errorText}`)
     await loaded
+    return true
   }
 
   /** The load of an earlier document may still be under way: only the next one that begins counts. */
@@ -158,6 +162,7 @@ export class BrowserPage {
   /** Closes without asking the page. */
   async close() {
     if (this.isClosed) return
+    this.isClosing = true
     await this.connection.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
     await this.closed
   }

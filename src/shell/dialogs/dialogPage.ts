@@ -26,14 +26,26 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${guardInput})(${writeTextMenu(look)})</script>
+<script nonce="${nonce}">(${repeatLostRequests})();(${guardInput})(${writeTextMenu(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
   return { headers, body }
 }
 
-/** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
+/* The texts of these functions run in the dialog's window: they can use nothing from outside their own bodies. */
+
+/** While the system joins or leaves a network, the browser gives up requests, even those to this machine. */
+function repeatLostRequests() {
+  const { fetch } = window
+  const ask = (triesLeft: number, ...request: Parameters<typeof fetch>): Promise<Response> =>
+    fetch(...request).catch(error => {
+      if (!triesLeft) throw error
+      return ask(triesLeft - 1, ...request)
+    })
+  window.fetch = (...request) => ask(10, ...request)
+}
+
 function guardInput(showTextMenu: (event: MouseEvent) => void) {
   // The browser would print the dialog, for example.
   const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/i

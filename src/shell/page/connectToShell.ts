@@ -36,6 +36,9 @@ export function runBridge(script: () => void) {
 /** The socket lasts as long as the page. Should the system cut it, the page must not stay deaf. */
 const pauseBeforeReconnecting = 200
 
+/** While the system joins or leaves a network, the browser gives up requests that it hasn't sent yet. */
+const mostTries = 20
+
 interface Pending {
   resolve(value: unknown): void
   reject(error: unknown): void
@@ -68,9 +71,8 @@ class SocketMessenger extends ChannelListeners<PageListener> implements PageMess
   }
 
   sendSync(channel: string, ...args: unknown[]): unknown {
-    const request = new XMLHttpRequest()
-    request.open('POST', syncPath + this.query, false)
-    request.send(encode({ channel, args, sentBefore: this.sentCount, unsent: this.unsent.splice(0) }))
+    const body = encode({ channel, args, sentBefore: this.sentCount, unsent: this.unsent.splice(0) })
+    const request = postNow(syncPath + this.query, body)
     if (request.status !== 200) throw new Error(`The request "${channel}" was refused (${request.status}).`)
     const { value, error } = decode(request.responseText) as SyncAnswer
     if (error !== undefined) throw error
@@ -131,5 +133,18 @@ class SocketMessenger extends ChannelListeners<PageListener> implements PageMess
         reportError(error)
       }
     })
+  }
+}
+
+function postNow(address: string, body: string): XMLHttpRequest {
+  for (let triesLeft = mostTries - 1; ; triesLeft--) {
+    const request = new XMLHttpRequest()
+    request.open('POST', address, false)
+    try {
+      request.send(body)
+      return request
+    } catch (error) {
+      if (!triesLeft) throw error
+    }
   }
 }

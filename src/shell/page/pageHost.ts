@@ -32,7 +32,7 @@ export type PageReport =
   | { kind: 'bridgeError'; name: string; message: string; stack?: string }
   | { kind: 'open'; address: string }
   | { kind: 'listening'; document: string }
-  | { kind: 'crash' | 'focus' | 'resize' | 'visibility' }
+  | { kind: 'crash' | 'focus' | 'missingScript' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
 export function installPageHost(
@@ -96,6 +96,16 @@ export function installPageHost(
   addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)
   addEventListener('resize', () => report({ kind: 'resize' }))
   document.addEventListener('visibilitychange', () => report({ kind: 'visibility' }))
+  // While the system joins or leaves a network, the browser gives up requests, even those to this machine.
+  addEventListener(
+    'error',
+    ({ target }) => {
+      if (target instanceof HTMLScriptElement) report({ kind: 'missingScript' })
+      else if (target instanceof HTMLLinkElement && target.rel === 'stylesheet')
+        setTimeout(() => target.replaceWith(target.cloneNode()), 300)
+    },
+    true,
+  )
   // The question is never shown: it tells the shell that the user closes the window, and holds the window meanwhile.
   addEventListener('beforeunload', event => event.preventDefault())
 

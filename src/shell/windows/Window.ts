@@ -36,6 +36,8 @@ export interface WindowContext {
   askToEnd(window: Window, isOver: AbortSignal): Promise<boolean>
 }
 
+const mostLoads = 10
+
 /** A window of the browser. It exists from the first moment; what is asked of it earlier waits until it stands. */
 export class Window implements ShellWindow {
   readonly id: number
@@ -52,6 +54,8 @@ export class Window implements ShellWindow {
   private lastTask: Promise<unknown> = Promise.resolve()
   private bounds: Rectangle
   private isReadyToShow = false
+  /** Then its page stays empty. */
+  private lacksScript = false
   private readonly dialogs: (() => void)[] = []
   private mayThrottle = true
   private closeGuard: ReturnType<typeof holdClose> | undefined
@@ -92,7 +96,7 @@ export class Window implements ShellWindow {
 
   async load(address: string) {
     const page = await this.page
-    await this.closeGuard!.whileAllowed(() => page.navigate(address))
+    await this.closeGuard!.whileAllowed(() => this.loadWhole(page, address))
     if (this.isDestroyed || this.isReadyToShow) return
     this.isReadyToShow = true
     this.readyToShow.emit()
@@ -281,6 +285,16 @@ export class Window implements ShellWindow {
     return page
   }
 
+  /** While the system joins or leaves a network, the browser gives up requests, even those to this machine. */
+  private async loadWhole(page: BrowserPage, address: string) {
+    for (let triesLeft = mostLoads; triesLeft > 0; triesLeft--) {
+      this.lacksScript = false
+      const hasCome = await page.navigate(address)
+      if (this.isDestroyed || (hasCome && !this.lacksScript)) return
+    }
+    throw new Error(`${address} did not load: some of it never came.`)
+  }
+
   private watch(page: BrowserPage) {
     const { askToEnd, log } = this.context
     const stop = watchForHang(page, {
@@ -323,6 +337,9 @@ export class Window implements ShellWindow {
         return void this.do(page => page.send('Page.crash'))
       case 'focus':
         return this.focused.emit()
+      case 'missingScript':
+        this.lacksScript = true
+        return
       default:
         clearTimeout(this.boundsTimer)
         this.boundsTimer = setTimeout(() => void this.do(page => this.checkBounds(page)), 200)
