@@ -14,6 +14,7 @@ test.each([
   ],
   ['a sentence before the last match', ['The oven', "We can't bake good bread"], [17, 5]],
   ['one word in thirteen misquoted', ['The oven must be very hot before any of these loaves go in'], [17]],
+  ['whole words first, and never the end of one', ['The', 'very h', 'ot before'], [17, 21, -1]],
   ['made-up and empty quotes', ['The oven should be rather hot', '?!', 'good bread'], [-1, -1, 10]],
 ])('finds %s', (_, quotes, startTimes) => {
   expect(findStringStartTimes(words, quotes)).toEqual(startTimes)

@@ -21,7 +21,8 @@ export function findStringStartTimes(
   const words = timedWords
     .map(({ word, startTime }) => ({ word: clean(word), startTime }))
     .filter(({ word }) => word !== '')
-  const plainText = wordTimingToPlaintext(words)
+  // The blanks keep "Now" from being found in "you know".
+  const plainText = ` ${wordTimingToPlaintext(words)} `
   const places = wordTimingToWordCharacterIndex(words)
   let lastCharacter = 0
   let lastWord = 0
@@ -33,7 +34,9 @@ export function findStringStartTimes(
 
   return searchTexts.map(clean).map(text => {
     if (text === '') return notFound
-    const position = plainText.indexOf(text, lastCharacter)
+    const wholePosition = plainText.indexOf(` ${text} `, lastCharacter)
+    // Some models break off within a word.
+    const position = wholePosition >= 0 ? wholePosition : plainText.indexOf(` ${text}`, lastCharacter)
     const index =
       position >= 0
         ? findFirstIndex(places, place => place.endCharacterIndex > position)
