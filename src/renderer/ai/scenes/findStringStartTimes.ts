@@ -9,6 +9,9 @@ import {
 
 export const notFound = -1
 
+/** Some models quote whole sections. Comparing all of one would hold up the page for seconds. */
+const MOST_COMPARED_WORDS = 40
+
 /** A dash or a pause must leave no second blank behind, or a quote across it would not be found as it is. */
 const clean = (text: string) => removePunctuation(text).replace(/\s+/g, ' ').trim().toLowerCase()
 
@@ -28,7 +31,8 @@ export function findStringStartTimes(
   let lastWord = 0
 
   function findSimilar(text: string, from: number): number | undefined {
-    const { similarity, index } = fuzzyFind(text, words, from)
+    const beginning = text.split(' ', MOST_COMPARED_WORDS).join(' ')
+    const { similarity, index } = fuzzyFind(beginning, words, from)
     return similarity > similarityThreshold ? index : undefined
   }
 
