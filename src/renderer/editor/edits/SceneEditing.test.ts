@@ -34,8 +34,7 @@ test.each([
 })
 
 test.each([
-  ['addSceneAtIndex', 3, 'Cannot add scene - Failed to find scene insert point'],
-  ['addSceneAtIndex', 4, 'Cannot add scene - Invalid scene index'],
+  ['addSceneAtIndex', 3, 'Cannot add scene - Invalid scene index'],
   ['splitScene', units(3), 'Cannot split scene - Failed to find item at split point'],
 ] as const)('%s refuses a place behind the end', async (command, place, message) => {
   const { page } = await openTitledScenes()

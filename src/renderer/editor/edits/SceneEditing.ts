@@ -18,7 +18,7 @@ export class SceneEditing {
   async addSceneAtIndex(sceneIndex: number): Promise<void> {
     const { project } = this.editor
     const { sectionsModel } = project.transcriptModel
-    if (!(sceneIndex >= 0 && sceneIndex <= sectionsModel.sections.length + 1)) {
+    if (!(sceneIndex >= 0 && sceneIndex <= sectionsModel.sections.length)) {
       return refuse(errors.addSceneInvalidIndex, sceneIndex)
     }
     const itemIndex = this.findItemIndexToInsertPlaceholder(sceneIndex)
