@@ -30,12 +30,12 @@ export function watchScenes(project: VerboloProject): () => void {
 }
 
 /** One undo step, of which nothing stays when it throws half-way. */
-export function updateWholly(project: VerboloProject, change: () => void): void {
+export function updateWholly<Value>(project: VerboloProject, change: () => Value): Value {
   // A step that somebody else has opened would be taken back with all that is theirs.
   const isOwnStep = !project.audioModel.batchUpdateInProgress
-  project.update(() => {
+  return project.update(() => {
     try {
-      change()
+      return change()
     } catch (error) {
       if (isOwnStep) project.audioModel.revertUpdate()
       throw error

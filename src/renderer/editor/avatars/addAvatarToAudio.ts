@@ -1,4 +1,4 @@
-import { isSceneUnchanged } from '../../ai/projectChanges'
+import { isSceneUnchanged, updateWholly } from '../../ai/projectChanges'
 import { unlinkIfExists } from '../../foundation/system/files'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
@@ -36,7 +36,7 @@ export async function addAvatarToAudio(
     await unlinkIfExists(file)
     throw error
   }
-  return project.update(() => replaceScene(project, file, section, avatarData)) / project.editRate
+  return updateWholly(project, () => replaceScene(project, file, section, avatarData)) / project.editRate
 }
 
 function assertFits(project: VerboloProject, file: string, section: ScriptSection): void {
