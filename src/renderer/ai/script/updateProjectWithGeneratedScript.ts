@@ -1,11 +1,14 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { hideProgress } from '../../stores/progressRequests'
+import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
 import {
   convertStoredToRuntimeConfig,
   createStrategyForProvider,
 } from '../../voice/strategies/strategySelection'
 import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import { toGenerationError } from '../../voice/TtsError'
 import { updateWholly } from '../projectChanges'
 import type { ScriptGenParams } from './getUserPrompt'
 
@@ -39,8 +42,17 @@ export function updateProjectWithGeneratedScript(
   Settings.savedScriptGenParams.keywords = ''
 
   if (!data.ttsData) return
-  const config = getVoiceForScript(data.ttsData.config as StoredVoiceConfig, targetLanguageCode)
-  sendLocalCommand('generateSpeech', sectionsModel.getSectionAtTime(start), config, { isRegenerating: true })
+  try {
+    const config = getVoiceForScript(data.ttsData.config as StoredVoiceConfig, targetLanguageCode)
+    sendLocalCommand('generateSpeech', sectionsModel.getSectionAtTime(start), config, {
+      isRegenerating: true,
+    })
+  } catch (error) {
+    // The voice may be unknown to this version. The script is written all the same.
+    console.error('Unable to speak the script:', error)
+    const failure = toGenerationError(error, 'Failed to generate speech.')
+    void hideProgress().then(() => handleGenerateSpeechError(failure))
+  }
 }
 
 function getVoiceForScript(stored: StoredVoiceConfig, language: string): TtsProviderConfig {

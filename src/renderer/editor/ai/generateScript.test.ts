@@ -100,6 +100,19 @@ test.each([
   ])
 })
 
+test('a voice that this version does not know costs the speech, but not the script', async () => {
+  const page = await open('One')
+  const config = { provider: 'other' }
+  page.project.update(() =>
+    page.sectionsModel.modifySectionAtTime(0, { ttsData: { config, sentenceHashes: [] } }),
+  )
+  page.model.answer(calls({ rewritten_transcript: 'Um' }))
+  page.dialogs.answerNext('OK')
+  await page.generate({ operation: 'rewrite' }, 0, true)
+  expect(page.text).toBe('Um')
+  await expect.poll(() => page.dialogs.shown).toMatchObject([{ title: 'Error Generating Audio' }])
+})
+
 test('a failure can be tried again once, and leaves the project alone', async () => {
   const page = await open('One')
   const before = page.describe()
