@@ -81,15 +81,21 @@ describe.runIf(hasTestSpeech)('an import', () => {
     const { project } = page.editor
     const { sectionsModel } = project.transcriptModel
     const start = page.find('two').start.editTime
-    project.update(() => sectionsModel.addSectionTitleAtTime(start, 'Middle'))
+    const ttsData = { config: { provider: 'microsoft' }, sentenceHashes: [] }
+    const avatarData = { selectedAvatar: { id: 'a', name: 'A' }, shouldRegenerate: true }
+    project.update(() =>
+      sectionsModel.modifySectionAtTime(start, { sectionTitle: 'Middle', ttsData, avatarData }),
+    )
     Object.assign(Settings, { transcribeOnImport: false, autoNormalizeOnImport: true })
     const file = page.writeSound('talk.wav', sentence())
 
     await page.import(file, start)
     await page.import(file)
     expect(page.text).toBe('one # [...] # three # [...]')
-    expect(sectionsModel.sections[1].sectionTitle).toBe('Middle')
-    expect(sectionsModel.sections[1].gainRatio).toBeGreaterThan(0)
+    // No voice or avatar may speak in the recording's place.
+    const [, middle] = sectionsModel.sections
+    expect([middle.sectionTitle, middle.ttsData, middle.avatarData]).toEqual(['Middle', undefined, undefined])
+    expect(middle.gainRatio).toBeGreaterThan(0)
     expect(new Set(project.audioModel.getSources().map(path => basename(path))).size).toBe(5)
   })
 
