@@ -1,6 +1,7 @@
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import type { ProjectRecording } from '../model/project/sound/ProjectSound'
 import type { VerboloProject } from '../model/project/VerboloProject'
+import { keepWithOtherSound } from '../model/transcript/sections/ScriptSection'
 import { Transcript } from '../model/transcript/Transcript'
 import { TranscriptItem } from '../model/transcript/TranscriptItem'
 import type { RecognizedWord } from '../model/transcript/text/recognizedWords'
@@ -100,7 +101,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
         project.transcriptModel.rippleInsert(start, this.layOutWords(end - start))
       }
       if (placeholder.emptySceneData) {
-        sectionsModel.addSectionAtTime(start, { ...placeholder.emptySceneData, ttsData: undefined })
+        sectionsModel.addSectionAtTime(start, keepWithOtherSound(placeholder.emptySceneData))
       }
       const splitsScene = end < project.durationEditTime && !sectionsModel.hasSectionAtTime(end)
       if (splitsScene) sectionsModel.addSectionAtTime(end, dataAround)

@@ -10,7 +10,7 @@ import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
 import { saveToProjectFolder } from '../../model/project/files/saveToProjectFolder'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import type { SectionKeyframeData } from '../../model/transcript/sections/ScriptSection'
+import { keepWithOtherSound } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
 import { placeResults } from '../../transcription/batch/placeResults'
 import { transcribeFileWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
@@ -31,15 +31,6 @@ interface Media {
 }
 
 const NOT_NORMALIZED = -1
-
-/** What a scene no longer is with other sound. As one of a generated voice, it would have that speak over the sound. */
-const lostWithSound = {
-  ttsData: undefined,
-  avatarData: undefined,
-  isTranscribed: undefined,
-  isAligned: undefined,
-  hasTranscriptScrunch: undefined,
-} satisfies SectionKeyframeData
 
 /** Makes one file of sound or pictures a scene of the project, with its words, in one undo step. */
 export class AudioImporter {
@@ -104,9 +95,11 @@ export class AudioImporter {
     await project.updateAsync(async () => {
       const { sceneStart } = this
       const keptData =
-        sceneStart === null ? {} : transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(sceneStart)
+        sceneStart === null
+          ? {}
+          : keepWithOtherSound(transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(sceneStart))
       const { start, end, gainRatio } = await this.insert({ ...media, file })
-      transcriptModel.sectionsModel.modifySectionAtTime(start, { ...keptData, ...lostWithSound, gainRatio })
+      transcriptModel.sectionsModel.modifySectionAtTime(start, { ...keptData, gainRatio })
       await placeResults(project, results, start, end)
       updateRepeatWordsInTranscript(project)
     })

@@ -184,7 +184,7 @@ describe('a recording', () => {
     studio.project.update(() => {
       studio.project.transcriptModel.addItem(word('', 2, 3, { isPlaceholder: true }))
       for (const [i, time] of sectionsModel.getSectionTimes().entries()) {
-        sectionsModel.addSectionTitleAtTime(time, ['First', 'Empty', 'Last'][i])
+        sectionsModel.modifySectionAtTime(time, { sectionTitle: ['First', 'Empty', 'Last'][i], gainRatio: 2 })
       }
     })
     await studio.start(seconds)
@@ -192,6 +192,8 @@ describe('a recording', () => {
     studio.hear('new words')
     await studio.editor.recording.finish()
     expect(sectionsModel.sections.map(section => section.sectionTitle)).toEqual(titles)
+    // Normalizing is to find it.
+    expect(sectionsModel.sections[1].gainRatio).toBeUndefined()
     expect(studio.project.duration).toBe(duration)
   })
 

@@ -73,6 +73,17 @@ export function sectionToSectionKeyframe(section: ScriptSection): SectionKeyfram
   return { ttsData, avatarData, gainRatio, isTranscribed, isAligned, hasTranscriptScrunch, sectionTitle }
 }
 
+/** What stays when other sound takes a scene's place. Else its voice would speak over that, and no normalizing touch it. */
+export const keepWithOtherSound = (data: SectionKeyframeData): SectionKeyframeData => ({
+  ...data,
+  ttsData: undefined,
+  avatarData: undefined,
+  gainRatio: undefined,
+  isTranscribed: undefined,
+  isAligned: undefined,
+  hasTranscriptScrunch: undefined,
+})
+
 export function getSectionItems(section: ScriptSection): TranscriptItem[] {
   // Much faster than `flat`, and a scene can have all the words of a project.
   return ([] as TranscriptItem[]).concat(...section.paragraphs)
