@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../../foundation/settings/Settings'
-import { describeDocument } from '../../model/project/testing/openWorkspace'
+import { describeDocument, record } from '../../model/project/testing/openWorkspace'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { strings } from '../../resources/strings'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
@@ -103,6 +103,27 @@ test('a sentence that was deleted asks for nothing, but typed again it is spoken
   expect(voice.spoken).toContain('Two.')
   expect(script.text).toBe('One. Two. Three.')
 })
+
+test.each(['Backspace', 'a deletion', 'a paste'])(
+  'recorded words that %s brings into generated speech are not spoken over',
+  async way => {
+    const { script, page, editor, project, voice, retype } = await speakScript('One. Two.')
+    await record(project, 'my 1 voice. 1')
+    if (way === 'a deletion') page.select('Two.', 'my').send('deleteSelection')
+    if (way === 'a paste') {
+      page.select('my', 'voice.').send('copy')
+      project.selectionManager.clearSelection()
+      editor.playback.seek(page.find('Two.').start.editTime)
+      page.send('paste')
+    }
+    if (way === 'Backspace') retype('my', '{Backspace}')
+    else page.send('toggleScriptingMode')
+    editor.script.moveCursor({ wordIndex: 0, letterIndex: 0 })
+    script.type('So ')
+    await editor.script.toggleScriptingMode()
+    expect(voice.spoken).toEqual(['So One.'])
+  },
+)
 
 test('passing the cursor through generated speech changes nothing', async () => {
   const { project, retype } = await speakScript('One. Two, three.')

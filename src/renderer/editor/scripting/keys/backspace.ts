@@ -37,7 +37,7 @@ function removeBreakBefore(project: VerboloProject, index: number): ScriptPositi
   return project.update(() => {
     if (sectionsModel.wordsAreInSameSection(previous, item))
       sectionsModel.removeParagraphAtTime(item.start.editTime)
-    else sectionsModel.removeSectionAtTime(item.start.editTime)
+    else project.wordEdits.joinSceneBefore(item.start.editTime)
     if (!previous.isPlaceholder && !item.isPlaceholder) return startOfItem(index)
     project.wordEdits.combineWords([previous, item])
     return endOfItem(transcript, index - 1)

@@ -14,7 +14,7 @@ export const deleteKeyAction: KeyAction = (project, cursor) => {
   if (!next) return cursor
 
   if (!sectionsModel.wordsAreInSameSection(item, next)) {
-    project.update(() => sectionsModel.removeSectionAtTime(next.start.editTime))
+    project.wordEdits.joinSceneBefore(next.start.editTime)
   } else if (!sectionsModel.wordsAreInSameParagraph(item, next)) {
     project.update(() => sectionsModel.removeParagraphAtTime(next.start.editTime))
   } else if (next.isPunctuation && !item.isPunctuation) {

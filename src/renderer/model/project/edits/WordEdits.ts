@@ -7,6 +7,7 @@ import { VerboloTime } from '../../transcript/VerboloTime'
 import type { ReplacementResult } from '../../transcript/WordReplacer'
 import type { VerboloProject } from '../VerboloProject'
 import { insertTextAtPosition } from './insertTextAtPosition'
+import { joinWithRecording } from './keepRecording'
 
 type Items = readonly TranscriptItem[]
 
@@ -158,12 +159,20 @@ export class WordEdits {
 
   // --- Scenes and their text
 
+  /** The scene that starts there goes on as a paragraph of the one before. */
+  joinSceneBefore(time: number): void {
+    const { sectionsModel } = this.project.transcriptModel
+    this.project.update(() =>
+      joinWithRecording(this.project, time, time, () => sectionsModel.removeSectionAtTime(time)),
+    )
+  }
+
   removeIntermediateSectionAndParagraphKeyframes(start: number, end: number, addToUndoStack = false): void {
     const { sectionsModel } = this.project.transcriptModel
     const isBetween = (time: number) => start < time && time < end
     this.project.update(() => {
       for (const time of sectionsModel.getSectionTimes().filter(isBetween)) {
-        sectionsModel.removeSectionAtTime(time)
+        this.joinSceneBefore(time)
       }
       for (const time of sectionsModel.getParagraphTimes().filter(isBetween)) {
         sectionsModel.removeParagraphAtTime(time)

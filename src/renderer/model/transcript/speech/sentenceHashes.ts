@@ -69,8 +69,16 @@ export const hasSentenceToSpeak = (section: ScriptSection) =>
   getChangedSentences(section).some(sentence => sentence.some(item => item.isTextWord))
 
 /** The hashes for some of a scene's items as a scene of their own. What waited to be spoken goes on waiting. */
-export function createSentenceHashesForPart(section: ScriptSection, items: readonly TranscriptItem[]) {
-  const waiting = new Set(getChangedSentences(section).flat())
+export function createSentenceHashesForPart(
+  section: ScriptSection,
+  items: readonly TranscriptItem[],
+  isRecorded: (item: TranscriptItem) => boolean = () => false,
+) {
+  const waiting = new Set(
+    getChangedSentences(section)
+      .filter(sentence => !sentence.some(isRecorded))
+      .flat(),
+  )
   // No sentence has the hash of the empty text.
   return hashSentences(splitTranscriptIntoBatches(items).map(part => (waiting.has(part[0]) ? [] : part)))
 }
