@@ -104,7 +104,7 @@ test('a sentence that was deleted asks for nothing, but typed again it is spoken
   expect(script.text).toBe('One. Two. Three.')
 })
 
-test.each(['Backspace', 'a deletion', 'a paste'])(
+test.each(['{Backspace}', '{Backspace}{Enter}', 'a deletion', 'a paste'])(
   'recorded words that %s brings into generated speech are not spoken over',
   async way => {
     const { script, page, editor, project, voice, retype } = await speakScript('One. Two.')
@@ -116,7 +116,7 @@ test.each(['Backspace', 'a deletion', 'a paste'])(
       editor.playback.seek(page.find('Two.').start.editTime)
       page.send('paste')
     }
-    if (way === 'Backspace') retype('my', '{Backspace}')
+    if (way.startsWith('{')) retype('my', way)
     else page.send('toggleScriptingMode')
     editor.script.moveCursor({ wordIndex: 0, letterIndex: 0 })
     script.type('So ')

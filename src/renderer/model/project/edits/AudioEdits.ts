@@ -143,9 +143,10 @@ export class AudioEdits {
       const end = time + undeleted.undeletedDuration
       this.renewIdsAt(time, end - 1, end)
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
-        const restoredGainRatio = sectionsModel.getSectionKeyframeDataAtTime(time).gainRatio
+        const restored = sectionsModel.getSectionKeyframeDataAtTime(time)
         this.joinSurroundingSection(time, end, hasParagraph)
-        if (gainRatio > 0 && restoredGainRatio !== gainRatio) {
+        if (!restored.ttsData) keepRecording(this.project, time, end)
+        if (gainRatio > 0 && restored.gainRatio !== gainRatio) {
           this.project.volumeModel.setVolumeNormalization(time, end, gainRatio)
           this.project.refreshTranscript()
           this.touchItemsInRangeAndInvalidate(time, end, false)

@@ -30,7 +30,7 @@ test('a second paragraph start at one place makes a scene with the voice of the 
   expect(show()).toBe('a / b')
   edit(() => sections.addParagraphAtTime(units(1)))
   expect(show()).toBe('a # b')
-  const data = { ttsData: { config: 'Ada', sentenceHashes: [] }, isTranscribed: true }
+  const data = { ttsData: { config: 'Ada', sentenceHashes: [expect.any(String)] }, isTranscribed: true }
   expect(sections.getSectionKeyframeDataAtTime(units(1))).toEqual(data)
   edit(() => sections.addParagraphAtTime(units(1)))
   expect(show()).toBe('a # b')

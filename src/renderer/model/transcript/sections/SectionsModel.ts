@@ -147,13 +147,13 @@ export class SectionsModel {
       return
     }
     if (this.hasSectionAtTime(time)) return
+    this.splitSectionAndUpdateHash(time)
     const { ttsData, isTranscribed, isAligned } = this.getSectionKeyframeDataAtTime(time)
-    const data: SectionKeyframeData = {
-      ttsData: ttsData && { config: ttsData.config, sentenceHashes: [] },
+    this.addSectionAtTime(time, {
+      ttsData,
       isTranscribed: isTranscribed || undefined,
       isAligned: isAligned || undefined,
-    }
-    this.project.sections.addKeyframeAtTime(time, stringifySectionKeyframeData(data))
+    })
   }
 
   removeSectionAtTime(time: number): void {
