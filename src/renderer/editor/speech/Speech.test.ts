@@ -107,7 +107,9 @@ test('a sentence that was deleted asks for nothing, but typed again it is spoken
 test.each(['{Backspace}', '{Backspace}{Enter}', 'a deletion', 'a paste'])(
   'recorded words that %s brings into generated speech are not spoken over',
   async way => {
-    const { script, page, editor, project, voice, retype } = await speakScript('One. Two.')
+    const { script, page, editor, project, sectionsModel, voice, retype } = await speakScript('One. Two.')
+    const avatarData = { selectedAvatar: { id: 'ada', name: 'Ada' }, shouldRegenerate: false }
+    project.update(() => sectionsModel.modifySectionData(0, 'avatarData', avatarData))
     await record(project, 'my 1 voice. 1')
     if (way === 'a deletion') page.select('Two.', 'my').send('deleteSelection')
     if (way === 'a paste') {
@@ -118,6 +120,8 @@ test.each(['{Backspace}', '{Backspace}{Enter}', 'a deletion', 'a paste'])(
     }
     if (way.startsWith('{')) retype('my', way)
     else page.send('toggleScriptingMode')
+    expect(sectionsModel.sections[0].avatarData?.shouldRegenerate).toBe(true)
+
     editor.script.moveCursor({ wordIndex: 0, letterIndex: 0 })
     script.type('So ')
     await editor.script.toggleScriptingMode()

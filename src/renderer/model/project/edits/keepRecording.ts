@@ -16,6 +16,9 @@ export function keepRecording(project: VerboloProject, start: number, end = Numb
   if (!scene?.ttsData || !items.some(isRecorded)) return
   const sentenceHashes = createSentenceHashesForPart(scene, items, isRecorded)
   sectionsModel.modifySectionData(start, 'ttsData', { ...scene.ttsData, sentenceHashes })
+  if (!scene.avatarData) return
+  // Its video lacks these words.
+  sectionsModel.modifySectionData(start, 'avatarData', { ...scene.avatarData, shouldRegenerate: true })
 }
 
 /** Runs an edit that may take a scene's start away, so that what stood at `end` joins what is before `start`. */
