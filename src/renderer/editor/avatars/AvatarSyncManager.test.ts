@@ -263,3 +263,15 @@ test.each([
   ])
   expect(closeFlyout).not.toHaveBeenCalled()
 })
+
+test('the same actor can speak a scene again that has lost a word', async () => {
+  const { page, editor, project, sectionsModel, actor } = await withRecording('one um two')
+  project.update(() =>
+    sectionsModel.modifySectionData(0, 'avatarData', { selectedAvatar: actor, shouldRegenerate: false }),
+  )
+  page.select('um').send('deleteSelection')
+  const generate = vi.spyOn(editor.avatars, 'generateAvatar').mockResolvedValue()
+  const choice = { actor, outputResolution: '_480', ttsProviderConfig: null, action: 'generate' } as const
+  await generateAvatarHandler(editor, sectionsModel.sections[0], choice, vi.fn())
+  expect(generate).toHaveBeenCalledOnce()
+})

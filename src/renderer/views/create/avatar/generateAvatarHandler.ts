@@ -2,7 +2,10 @@ import type { AvatarActor } from '../../../../protocols/avatars'
 import { createDefaultAvatarProviderOptions } from '../../../ai/avatars/supportedAvatarProviders'
 import { tell } from '../../../ai/modelDialogs'
 import { type AvatarGenerationContext, showNoAudioDialog } from '../../../editor/avatars/AvatarSyncManager'
+import { getSceneEnd } from '../../../editor/avatars/addAvatarToAudio'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
+import { getStartOfOwnPoints } from '../../../model/transcript/sections/generatedSpeech'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
 import { strings } from '../../../resources/strings'
 
@@ -33,7 +36,7 @@ export async function generateAvatarHandler(
           texts.generateAvatarScriptWithUserAudioPresentSubtitle,
         )
       }
-      if (avatarData?.selectedAvatar?.id === actor.id) {
+      if (avatarData?.selectedAvatar?.id === actor.id && !hasDeletions(project, section)) {
         return tell(
           texts.generateAvatarAudioUpdateRequiredTitle,
           texts.generateAvatarAudioUpdateRequiredSubtitle,
@@ -44,4 +47,11 @@ export async function generateAvatarHandler(
   closeFlyout()
   const options = { ...createDefaultAvatarProviderOptions(actor), outputResolution }
   await avatars.generateAvatar(actor, section, options, context)
+}
+
+/** A new video shows no cut where words were deleted. */
+function hasDeletions(project: VerboloProject, section: ScriptSection): boolean {
+  const start = getStartOfOwnPoints(project.transcriptModel.sectionsModel.sections, section)
+  const end = getSceneEnd(project, section)
+  return project.undeletePoints.some(({ editTime }) => start <= editTime && editTime < end)
 }
