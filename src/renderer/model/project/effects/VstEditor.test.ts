@@ -115,7 +115,7 @@ test.each([
   ['crashed after a save', ObservedStatus.OfflineCrashed, true],
   ['missing', ObservedStatus.OfflineMissing, true],
 ])(
-  'a plug-in that is %s keeps its latest settings when it is brought back',
+  'a plug-in that is %s keeps its latest settings, its preset and its switch when it is brought back',
   async (_, observedStatus, isSaved) => {
     const { project, editor, report } = openEffects(['/vst/Gate.vst3', '/moved/Gate.vst3'])
     editor.pluginStates.registerVSTStateChangedCallbacks()
@@ -123,10 +123,13 @@ test.each([
     editor.setVST3MemoryString(0, 'earlier')
     if (isSaved) project.updateSavedTimeStamp()
     editor.setVST3MemoryString(0, 'latest')
+    editor.setPresetIdForEffect(0, 'mine')
+    editor.setEffectEnabled(0, false)
     report(0, { ...healthy, observedStatus })
     if (observedStatus === ObservedStatus.OfflineCrashed) editor.reloadEffect(0)
     else await editor.registerCustomEffect('/moved/Gate.vst3', '', 0)
     expect([editor.getEffects().length, editor.getVST3MemoryString(0)]).toEqual([1, 'latest'])
+    expect([editor.getPresetIdForEffect(0), editor.isEffectEnabled(0)]).toEqual(['mine', false])
   },
 )
 

@@ -21,6 +21,13 @@ export interface EffectSettings {
   vstPath?: string
 }
 
+interface PluginSetup {
+  /** Empty for one that has never told its own. */
+  state: string
+  presetId: string
+  isEnabled: boolean
+}
+
 const CURRENT_PRESET = 'currentPreset'
 
 /**
@@ -249,7 +256,7 @@ export class VstEditor {
     const id = vstId || getFileNameWithoutExtension(vstPath)
     const effectId = vstPrefix + id
     try {
-      const state = this.getStateOfMissing(indexToReplace, effectId)
+      const missing = this.isMissing(indexToReplace, effectId) ? this.captureSetup(indexToReplace) : null
       const replaced = this.getEffects()[indexToReplace]
       await this.audioModel.registerVST(vstPath, id)
       if (this.project.isDisposed) return false
@@ -258,7 +265,7 @@ export class VstEditor {
       const add = () => {
         this.addEffect(effectId, undefined, true)
         const index = isReplacing ? this.moveLastTo(indexToReplace) : this.getEffects().length - 1
-        if (state) this.setVST3MemoryString(index, state)
+        if (missing) this.restoreSetup(index, missing)
         this.offerWindow(index)
       }
       this.project.update(add, true, false)
@@ -272,11 +279,19 @@ export class VstEditor {
     }
   }
 
-  /** Who locates a missing plug-in wants it back as it was set. */
-  private getStateOfMissing(index: number, effectId: string): string {
-    const isMissing =
-      this.getEffects()[index] === effectId && isVSTMissing(this.audioModel.getVstCurrentState(index))
-    return isMissing ? this.getVST3MemoryString(index) : ''
+  private isMissing(index: number, effectId: string): boolean {
+    return this.getEffects()[index] === effectId && isVSTMissing(this.audioModel.getVstCurrentState(index))
+  }
+
+  /** Who locates or reloads a plug-in wants it back as it was set. */
+  private captureSetup(index: number, state = this.getVST3MemoryString(index)): PluginSetup {
+    return { state, presetId: this.getPresetIdForEffect(index), isEnabled: this.isEffectEnabled(index) }
+  }
+
+  /** For a caller with an open batch of changes. */
+  private restoreSetup(index: number, { state, presetId, isEnabled }: PluginSetup): void {
+    if (state) this.applySettings(index, { parameters: {}, presetId, vst3MemoryString: state })
+    this.audioModel.setEffectEnabled(index, isEnabled)
   }
 
   /** The effect that was there goes. */
@@ -300,11 +315,11 @@ export class VstEditor {
       console.warn(`[reloadEffect] Invalid effect index: ${index}`)
       return
     }
-    const state = this.pluginStates.getLastHealthyState(index) || this.getVST3MemoryString(index)
+    const setup = this.captureSetup(index, this.pluginStates.getLastHealthyState(index) || undefined)
     this.project.update(() => {
       this.addEffect(effectId, undefined, true)
       this.moveLastTo(index)
-      if (state) this.setVST3MemoryString(index, state)
+      this.restoreSetup(index, setup)
     })
     this.offerWindow(index)
   }
