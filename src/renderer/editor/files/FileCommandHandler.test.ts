@@ -54,3 +54,16 @@ test('only an empty project follows the folder for recordings', async () => {
   await editor.lifecycle.loadNewProject()
   expect(await moveRecordings('B')).toBe(join(projects, 'B', 'Temporary Recordings'))
 })
+
+test('a plug-in is asked for once at a time, and only for the project that was open then', async () => {
+  const { editor, answer, dialogs } = await openSavedEditor()
+  const chosen = Promise.withResolvers<string>()
+  dialogs.answerNext(chosen.promise)
+  const requests = [0, 0].map(index => editor.fileCommandHandler.loadVstFromFile(index))
+  await editor.lifecycle.loadNewProject()
+  chosen.resolve('/vst/Gone.vst3')
+  // Its file isn't there, which would be told.
+  answer('OK')
+  await Promise.all(requests)
+  expect(dialogs.shown).toMatchObject([{ properties: ['openFile'] }])
+})

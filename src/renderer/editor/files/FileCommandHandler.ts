@@ -26,6 +26,7 @@ type FileDragEvent = Pick<DragEvent, 'dataTransfer' | 'preventDefault' | 'stopPr
 export class FileCommandHandler {
   private readonly editor: ProjectEditor
   private readonly dialogs = new Turns()
+  private isChoosingPlugin = false
 
   constructor(editor: ProjectEditor) {
     this.editor = editor
@@ -66,17 +67,30 @@ export class FileCommandHandler {
 
   /** With an index, the effect at that place makes way for the plug-in. */
   async loadVstFromFile(indexToReplace?: number): Promise<void> {
+    // A double click would add the plug-in twice.
+    if (this.isChoosingPlugin) return
+    const { project } = this.editor
     const isAdded = indexToReplace === undefined
     try {
-      const folder =
-        Settings.customVstLocation || (await getDefaultVstPlatformDirectory().unwrapOr(undefined))
-      const path = await chooseFile(folder, [...fileFilters.vst3, ...fileFilters.all])
-      if (!path) return
+      const path = await this.choosePlugin()
+      // A second start may have opened another project meanwhile, whose effect the plug-in would replace.
+      if (!path || project.isDisposed) return
       if (isAdded) sendLocalCommand('startRegisterVst')
-      await this.editor.project.vstEditor.registerCustomEffect(path, '', indexToReplace)
+      await project.vstEditor.registerCustomEffect(path, '', indexToReplace)
       updateCustomVstLocation(path)
     } finally {
       if (isAdded) sendLocalCommand('endRegisterVst')
+    }
+  }
+
+  private async choosePlugin(): Promise<string | undefined> {
+    this.isChoosingPlugin = true
+    try {
+      const folder =
+        Settings.customVstLocation || (await getDefaultVstPlatformDirectory().unwrapOr(undefined))
+      return await chooseFile(folder, [...fileFilters.vst3, ...fileFilters.all])
+    } finally {
+      this.isChoosingPlugin = false
     }
   }
 
