@@ -67,6 +67,9 @@ test('a person builds a chain, saves it and the project, and the export is what 
   await expectValue('Output gain', '-6.1')
   await panel.drag(fader.locator('div'), 260)
   await expectValue('Output gain', '')
+  await panel.field('Output gain').press('ArrowUp')
+  await expectValue('Output gain', '-61')
+  await fader.focus()
   for (const value of ['-6.1', '-6']) {
     await editor.press('Control+z')
     await expectValue('Output gain', value)

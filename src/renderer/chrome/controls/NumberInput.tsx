@@ -1,4 +1,11 @@
-import { type CSSProperties, type MouseEventHandler, useEffect, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEventHandler,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 import { clamp, roundToNDecimals } from '../../foundation/values/numeric'
 import sharedStyles from '../../resources/sharedStyles.module.css'
 import styles from './NumberInput.module.css'
@@ -67,6 +74,14 @@ export function NumberInput({
     onChange(corrected)
   }
 
+  /** The browser would count from 0, which is full volume where an empty field means silence. */
+  const stepFromEmpty = (event: KeyboardEvent<HTMLInputElement>) => {
+    const isStep = event.key === 'ArrowUp' || event.key === 'ArrowDown'
+    if (!isStep || readOnly || event.currentTarget.value !== '') return
+    event.preventDefault()
+    change(String(Math.max(value, min)))
+  }
+
   return (
     <input
       type="number"
@@ -84,6 +99,7 @@ export function NumberInput({
       onFocus={() => setTypedText(valueText)}
       onBlur={() => setTypedText(undefined)}
       onChange={event => change(event.currentTarget.value)}
+      onKeyDown={stepFromEmpty}
     />
   )
 }
