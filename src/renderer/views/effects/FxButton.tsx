@@ -1,9 +1,9 @@
-import { memo, useEffect, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
 import { useProject, useProjectStore } from '../../editor/useProjectStore'
 import { propertiesPanelStrings } from '../../resources/effectTexts'
 import { MenuTriangleGlyph } from '../transport/transportGlyphs'
-import { chooseChainOption, forgetModifiedChain, getChainOptions } from './effectChainMenu'
+import { chooseChainOption, forgetModifiedChain, getChainOptions, takeOverChain } from './effectChainMenu'
 import styles from './PropertiesPanel.module.css'
 
 /** The menu of the saved effect chains. */
@@ -13,8 +13,10 @@ export const FxButton = memo(function FxButton() {
   // Undo can change the effects under the open list.
   useProjectStore(state => isOpen && state)
 
+  const lastEditor = useRef(vstEditor)
   useEffect(() => {
-    forgetModifiedChain(vstEditor)
+    takeOverChain(lastEditor.current, vstEditor)
+    lastEditor.current = vstEditor
     return useProjectStore.subscribe(state => state.vstEditor === vstEditor && forgetModifiedChain(vstEditor))
   }, [vstEditor])
 

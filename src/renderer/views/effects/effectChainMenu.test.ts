@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { effects } from '../../../engine/effects'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { openEffects } from '../../model/project/testing/openEffects'
-import { chooseChainOption, forgetModifiedChain, getChainOptions } from './effectChainMenu'
+import { chooseChainOption, forgetModifiedChain, getChainOptions, takeOverChain } from './effectChainMenu'
 
 test('a chain is saved, replaced, chosen and deleted, and is marked while the effects sound like it', async () => {
   const { editor, dialogs } = openEffects()
@@ -46,4 +46,21 @@ test('a chain is saved, replaced, chosen and deleted, and is marked while the ef
     expect(readMenu()).toBe(menu)
   }
   expect(editor.getEffectParameterValue(0, 'Processing')).toBe('90')
+})
+
+test('a chain stays marked in the next project while its effects sound like it', () => {
+  const { editor, openProject } = openEffects()
+  editor.addEffect(effects.deEsser)
+  const id = editor.effectChains.saveCurrentValuesAsEffectChain('Radio')
+  editor.effectChains.currentEffectChain = id
+  for (const [value, marked] of [
+    ['40', id],
+    ['90', ''],
+  ]) {
+    const next = openProject().editor
+    next.addEffect(effects.deEsser)
+    next.setEffectParameterValue(0, 'Processing', value)
+    takeOverChain(editor, next)
+    expect(next.effectChains.currentEffectChain).toBe(marked)
+  }
 })

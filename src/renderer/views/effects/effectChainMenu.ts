@@ -13,6 +13,12 @@ export function forgetModifiedChain({ effectChains }: VstEditor): void {
   if (id && effectChains.effectChainIsModified(id)) effectChains.currentEffectChain = ''
 }
 
+/** A project that is opened next often has the same effects. */
+export function takeOverChain(from: VstEditor, to: VstEditor): void {
+  to.effectChains.currentEffectChain ||= from.effectChains.currentEffectChain
+  forgetModifiedChain(to)
+}
+
 export function getChainOptions(vstEditor: VstEditor): DropdownOption[] {
   const { effectChains } = vstEditor
   const current = effectChains.currentEffectChain
