@@ -252,6 +252,16 @@ describe('a dropdown list', () => {
     await page.setViewportSize(windowSize)
   })
 
+  test('scrolls a flyout that is longer than the window', async () => {
+    await page.getByRole('button', { name: 'Words' }).click()
+    await list().getByRole('option', { name: 'Of a language' }).hover()
+    const flyout = page.getByRole('listbox', { name: 'Of a language' })
+    const bottom = await flyout.evaluate(element => element.getBoundingClientRect().bottom)
+    expect(bottom).toBeLessThanOrEqual(windowSize.height)
+    await flyout.getByRole('option', { name: 'Language 40' }).click()
+    expect(await list().count()).toBe(0)
+  })
+
   test('in a dialog closes with a press elsewhere in it', async () => {
     await open('Choice')
     await dialog().getByRole('button', { name: 'Set Default Language' }).click()

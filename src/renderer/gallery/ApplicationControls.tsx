@@ -107,6 +107,10 @@ function PlainButtons() {
   )
 }
 
+const languages = Array.from({ length: 40 }, (_, index) => ({
+  id: `${index}`,
+  label: `Language ${index + 1}`,
+}))
 const options: DropdownOption[] = [
   { id: 'edits', label: 'Suggested edits', headerStyle: 'plain' },
   { id: 'all', label: 'All words', isSelected: true, hotkey: 'Ctrl + A' },
@@ -121,13 +125,10 @@ const options: DropdownOption[] = [
       { id: 'long', label: 'Long ones', isSectionStart: true },
     ],
   },
+  { id: 'languages', label: 'Of a language', subOptions: languages },
   { id: 'remove', label: 'Remove everything', colorCode: 'highlighted' },
   { id: 'never', label: 'Not available', disabled: true },
 ]
-const languages = Array.from({ length: 40 }, (_, index) => ({
-  id: `${index}`,
-  label: `Language ${index + 1}`,
-}))
 
 function Lists() {
   const [selected, setSelected] = useState('all')

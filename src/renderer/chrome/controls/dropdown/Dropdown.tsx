@@ -190,23 +190,47 @@ function OpenList({
         ))}
       </div>
       {flyout && flyoutOption?.subOptions && (
-        <div
-          className={styles.list}
-          role="listbox"
-          aria-label={flyoutOption.label}
-          style={{ top: flyout.rowTop - scrollTop, left: flyout.left, width: flyoutWidth }}
-        >
-          {flyoutOption.subOptions.map(option => (
-            <DropdownListItem
-              key={option.id}
-              option={{ ...option, subOptions: undefined, colorCode: 'none' }}
-              isSelectable={optionsAreSelectable}
-              hasDivider={Boolean(option.isSectionStart)}
-              onChoose={onChoose}
-            />
-          ))}
-        </div>
+        <Flyout
+          key={flyout.id}
+          label={flyoutOption.label}
+          rows={flyoutOption.subOptions}
+          place={{ top: flyout.rowTop - scrollTop, left: flyout.left, width: flyoutWidth }}
+          optionsAreSelectable={optionsAreSelectable}
+          onChoose={onChoose}
+        />
       )}
+    </div>
+  )
+}
+
+interface FlyoutProps {
+  label: string
+  rows: DropdownOption[]
+  place: { top: number; left: number; width: number }
+  optionsAreSelectable: boolean
+  onChoose: (id: string) => void
+}
+
+function Flyout({ label, rows, place, optionsAreSelectable, onChoose }: FlyoutProps) {
+  const list = useRef<HTMLDivElement>(null)
+  const maxHeight = useListHeightLimit(list, undefined, 2 * dropdownPadding)
+  return (
+    <div
+      ref={list}
+      className={`${styles.list} ${sharedStyles.lightScrollbarStyles}`}
+      role="listbox"
+      aria-label={label}
+      style={{ ...place, maxHeight, overflowY: maxHeight === undefined ? undefined : 'auto' }}
+    >
+      {rows.map(option => (
+        <DropdownListItem
+          key={option.id}
+          option={{ ...option, subOptions: undefined, colorCode: 'none' }}
+          isSelectable={optionsAreSelectable}
+          hasDivider={Boolean(option.isSectionStart)}
+          onChoose={onChoose}
+        />
+      ))}
     </div>
   )
 }
