@@ -81,9 +81,9 @@ test('a plug-in whose file is gone keeps its place, and no other effect gets its
   files.length = 0
   dialogs.answerNext('OK')
   await editor.effectChains.setCurrentValuesFromEffectChain(id)
-  expect(editor.getEffects()).toEqual(['VSTEffect-Gate', deEsser])
-  expect(editor.getVST3MemoryString(0)).toBe('first')
-  expect(editor.getEffectParameterValue(1, 'Processing')).toBe('40')
+  expect(editor.getEffects()).toEqual(['VSTEffect-Gate', 'VSTEffect-Gate', deEsser])
+  expect([0, 1].map(index => editor.getVST3MemoryString(index))).toEqual(['first', 'second'])
+  expect(editor.getEffectParameterValue(2, 'Processing')).toBe('40')
 })
 
 test('a chain that is chosen twice while its plug-in loads is there once', async () => {

@@ -107,8 +107,8 @@ export class EffectChains {
     const isLoaded =
       !!vstPath && (await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length)))
     if (this.project.isDisposed) return
-    // A plug-in that can't be loaded keeps its place: its file may come back.
-    const isAdded = isLoaded || vstEditor.addEffect(name)
+    // A plug-in that can't be loaded keeps its place, each time: its file may come back.
+    const isAdded = isLoaded || vstEditor.addEffect(name, undefined, isVSTEffect(name))
     // Refused, because the chain has this effect already: its values must not go to another one.
     if (!isAdded) return
 
