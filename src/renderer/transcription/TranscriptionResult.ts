@@ -4,6 +4,8 @@ import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 /** What became of one stretch of sound. The times of its items count from the start of what was transcribed. */
 export interface TranscriptionResult {
   readonly didTranscribe: boolean
+  /** Why it didn't, where the service has told. */
+  readonly reason?: string
   readonly didAlign: boolean
   /** More words in a second than anybody says: the recognizer went wrong here. */
   readonly hasTranscriptScrunch: boolean

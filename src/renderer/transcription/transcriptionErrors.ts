@@ -23,10 +23,14 @@ export function logTranscriptionError(what: string, error: unknown): void {
   void reportErrorAsWarning(error)
 }
 
-/** Where the service has told why, blaming the connection would send the user the wrong way. */
+/** For the user, where the service has told why it found no words. */
+export const getTranscriptionFailureReason = (error: unknown) =>
+  error instanceof CaptionJobError ? error.reason : undefined
+
 export function showTranscriptionError(error: unknown) {
-  const reason = error instanceof CaptionJobError ? error.reason : undefined
-  return showErrorDialog(reason ?? texts.transcriptionMissingMessage, texts.transcriptionMissingTitle)
+  // Blaming the connection would send the user the wrong way.
+  const reason = getTranscriptionFailureReason(error) ?? texts.transcriptionMissingMessage
+  return showErrorDialog(reason, texts.transcriptionMissingTitle)
 }
 
 export const showAlignmentError = () =>

@@ -103,12 +103,13 @@ export class AudioImporter {
       await placeResults(project, results, start, end)
       updateRepeatWordsInTranscript(project)
     })
-    const isWanting = results.some(
-      result => !result.didTranscribe || !result.didAlign || result.hasTranscriptScrunch,
-    )
-    return isWanting && project.metadata.getProjectLanguage() === 'en'
-      ? err(strings.errorMessage.transcriptionFailed)
-      : ok(undefined)
+    const { transcriptionFailed } = strings.errorMessage
+    const failed = results.find(result => !result.didTranscribe)
+    if (failed) return err([transcriptionFailed, failed.reason].filter(Boolean).join(': '))
+    // Other languages may have no aligner.
+    const isEnglish = project.metadata.getProjectLanguage() === 'en'
+    const isWanting = results.some(result => !result.didAlign || result.hasTranscriptScrunch)
+    return isWanting && isEnglish ? err(transcriptionFailed) : ok(undefined)
   }
 
   private transcribeFile({ file, optimizedAudioFile = file, duration, hasVisual }: Media) {

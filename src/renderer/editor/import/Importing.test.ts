@@ -147,8 +147,10 @@ describe.runIf(hasTestSpeech)('an import', () => {
     const page = await openSpeechEditor()
     Settings.transcriptionLanguageCode = 'es-ES'
     page.dialogs.answerNext('OK')
-    await page.import(page.writeSound('talk.wav', sentence()))
-    expect(page.dialogs.shown).toMatchObject([{ message: expect.stringContaining('only English') }])
+    const answer = await page.import(page.writeSound('talk.wav', sentence()))
+    const reason = expect.stringContaining('only English')
+    // A command line has only the answer.
+    expect([answer._unsafeUnwrapErr(), page.dialogs.shown]).toMatchObject([reason, [{ message: reason }]])
     expect(page.text).toBe('[...]')
   })
 

@@ -9,7 +9,12 @@ import type { ResultChunk } from '../queue/scrunch'
 import { transcribe } from '../queue/transcribe'
 import type { TranscriptionResult } from '../TranscriptionResult'
 import { withProjectSelectionFile } from '../temporaryCopies'
-import { logTranscriptionError, showAlignmentError, showTranscriptionError } from '../transcriptionErrors'
+import {
+  getTranscriptionFailureReason,
+  logTranscriptionError,
+  showAlignmentError,
+  showTranscriptionError,
+} from '../transcriptionErrors'
 import { removeNoiseRemover, withNormalizedProject } from '../withNormalizedProject'
 import {
   partialPostProcessTranscriptResults,
@@ -81,7 +86,7 @@ class ProjectTranscription {
         didAlign: false,
         hasTranscriptScrunch: false,
       }
-      return [{ ...nothing, start: 0, end: duration }]
+      return [{ ...nothing, reason: getTranscriptionFailureReason(error), start: 0, end: duration }]
     }
     removeNoiseRemover(this.project)
     const results: TranscriptionResult[] = []
