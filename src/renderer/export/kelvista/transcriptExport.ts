@@ -4,6 +4,17 @@ import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/
 
 export const roundSeconds = (seconds: number) => Math.round(seconds * 1000) / 1000
 
+/** The edit time that was exported as this one, which the rounding has moved by less than a millisecond. */
+export function findExportedTime(
+  { editRate }: VerboloProject,
+  seconds: number,
+  editTimes: readonly number[],
+): number | undefined {
+  const distanceTo = (time: number) => Math.abs(time / editRate - seconds)
+  const nearest = editTimes.reduce((best, time) => (distanceTo(time) < distanceTo(best) ? time : best))
+  return distanceTo(nearest) <= 0.001 ? nearest : undefined
+}
+
 /** Times are seconds. Only what was spoken is among the words. */
 export function toTranscriptExport({
   duration,

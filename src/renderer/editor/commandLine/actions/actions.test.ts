@@ -57,6 +57,15 @@ test('words are corrected, fillers found and deleted, and the transcript is writ
   expect(readFileSync(page.pathOf('captions'), 'utf8')).toMatch(/00:00:00,000 --> .*\s+Well hello/)
 })
 
+test('exported times stand for exactly the words that they were exported with', async () => {
+  const page = await openTestCommandLine('a 1.0004 b 1.0003 c 1.0002')
+  await page.run('--export-transcript --file-path @words')
+  for (const { word, start, end } of page.readJson('words').words) {
+    await page.run(`--replace-transcript-text --text ${word}${word} --start ${start} --end ${end}`)
+  }
+  expect(page.text).toBe('aa bb cc')
+})
+
 test.each([
   [`${search} --text hello --select-match 3`, false, '--select-match 3 is outside the 2 available matches'],
   ['--delete-selection', false, '--delete-selection requires a non-empty, valid active selection'],

@@ -1,4 +1,5 @@
 import type { FillerWordMode } from '../../../../cli/actionCatalog'
+import { findExportedTime } from '../../../export/kelvista/transcriptExport'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
@@ -59,9 +60,13 @@ export function replaceTranscriptText(
   return { text, replacedRange: toSeconds(project, replaced), duration: project.duration }
 }
 
+/** Exported times mean the words' own: a rounded one would reach into the neighbour, or past the end. */
 function toEditUnits(project: VerboloProject, [start, end]: Span): Span {
-  if (!liesWithin([start, end], project.duration)) {
-    throw new Error('--replace-transcript-text requires a range within the project')
-  }
-  return [project.editIndex(start), project.editIndex(end)]
+  const { transcript, durationEditTime } = project
+  const edges = [...transcript.items.map(item => item.start.editTime), durationEditTime]
+  const toEditTime = (seconds: number) =>
+    findExportedTime(project, seconds, edges) ?? project.editIndex(seconds)
+  const range: Span = [toEditTime(start), toEditTime(end)]
+  if (liesWithin(range, durationEditTime)) return range
+  throw new Error('--replace-transcript-text requires a range within the project')
 }

@@ -1,14 +1,11 @@
 import type { GenerateVoiceoverInput } from '../../../../cli/invocation'
-import { roundSeconds } from '../../../export/kelvista/transcriptExport'
+import { findExportedTime, roundSeconds } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { ProjectEditor } from '../../ProjectEditor'
 import { selectVoice } from './getVoices'
 import { resolveText } from './resolveText'
 import { buildVoiceConfig } from './voiceConfig'
-
-/** Positions come from exported times, which are rounded to this. */
-const toleranceInSeconds = 0.001
 
 /** Whatever is wrong with the options fails before the project changes. */
 export async function generateVoiceover(
@@ -38,12 +35,10 @@ export async function generateVoiceover(
 function findSectionStart(project: VerboloProject, position: number | undefined): number {
   const { duration, durationEditTime, editRate, transcriptModel } = project
   if (position === undefined) return durationEditTime
-  if (position < 0 || position > duration + toleranceInSeconds) {
+  const starts = [...transcriptModel.sectionsModel.getSectionTimes(), durationEditTime]
+  const exported = findExportedTime(project, position, starts)
+  if (position < 0 || (exported === undefined && position > duration)) {
     throw new Error(`--position ${position} is outside the project, which ends at ${roundSeconds(duration)}`)
   }
-  const starts = [...transcriptModel.sectionsModel.getSectionTimes(), durationEditTime]
-  const distanceTo = (start: number) => Math.abs(start / editRate - position)
-  const nearest = starts.reduce((best, start) => (distanceTo(start) < distanceTo(best) ? start : best))
-  if (distanceTo(nearest) <= toleranceInSeconds) return nearest
-  return starts.findLast(start => start / editRate < position) ?? 0
+  return exported ?? starts.findLast(start => start / editRate < position) ?? 0
 }
