@@ -151,6 +151,7 @@ test.each<[string, boolean, Step[], string]>([
     '! Unable to launch Verbolo: gone',
   ],
   ['ran before and is killed', true, [endOther], '! Verbolo exited (code unknown)'],
+  ['sleeps with the computer', true, [world => world.pass(3600), answer], 'Completed --login'],
   ['works for half an hour', true, [...longWork, answer], 'Completed --login'],
   ['falls silent', true, longWork, '! Verbolo did not respond within 660s'],
 ])('an instance that %s', async (_what, isRunning, steps, start) => {

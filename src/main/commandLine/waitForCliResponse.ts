@@ -17,8 +17,9 @@ export async function waitForCliResponse(
   dependencies: CliHostDependencies,
   onResponse: (response: CliResponse) => void,
 ): Promise<Outcome[]> {
-  const { now, readResponse, sleep } = dependencies
-  let lastChange = now()
+  const { readResponse, sleep } = dependencies
+  // The sum of the pauses, and not by the clock: the computer may have slept, and the instance with it.
+  let silence = 0
   let lastText: string | null = null
   const instance = await reachInstance(args, forwarded, dependencies)
 
@@ -27,7 +28,7 @@ export async function waitForCliResponse(
     const text = readResponse(responsePath)
     if (text !== null && text !== lastText) {
       lastText = text
-      lastChange = now()
+      silence = 0
       const response: CliResponse = JSON.parse(text)
       onResponse(response)
       if (response.complete !== false) {
@@ -37,11 +38,13 @@ export async function waitForCliResponse(
       }
     }
     if (instance.ending) throw new Error(instance.ending)
-    if (now() - lastChange >= CLI_RESPONSE_TIMEOUT_MS) {
+    if (silence >= CLI_RESPONSE_TIMEOUT_MS) {
       throw new Error(`Verbolo did not respond within ${CLI_RESPONSE_TIMEOUT_MS / 1000}s`)
     }
     // Most actions answer within moments, so the pauses begin short.
-    await sleep(Math.min(shortestPause + (now() - lastChange) / 4, CLI_RESPONSE_POLL_INTERVAL_MS))
+    const pause = Math.min(shortestPause + silence / 4, CLI_RESPONSE_POLL_INTERVAL_MS)
+    await sleep(pause)
+    silence += pause
   }
 }
 
