@@ -222,6 +222,19 @@ test('what is decoded of a file still serves after a move, and after another eng
   renameSync(file('moved.mp3'), file('tone.mp3'))
 })
 
+test('a file that is moved while its decoder starts is heard all the same', async () => {
+  copyFileSync(file('tone.mp3'), file('imported.mp3'))
+  const sound = library.openSound(file('imported.mp3'), 48_000)
+  const ready = sound.whenReady()
+  renameSync(file('imported.mp3'), file('saved.mp3'))
+  library.fileMoved(file('imported.mp3'), file('saved.mp3'))
+  await ready
+  const samples = new Float32Array(100)
+  sound.read(10_000, samples)
+  expect(Math.max(...samples)).toBeGreaterThan(0.1)
+  sound.release()
+})
+
 test('a file that was written anew and then moved is the new one', () => {
   writeFileSync(file('draft.wav'), readFileSync(file('tone.wav')))
   const before = library.openSound(file('draft.wav'), 44_100)

@@ -164,7 +164,7 @@ export class StoredSound {
     try {
       const original = this.openOriginal()
       if (original) await this.scan(original, () => true)
-      else await this.tools.queue.run(this, () => this.decode())
+      else await this.tools.queue.run(this, () => this.decodeWhereItLies())
     } catch (error) {
       if (!this.closing.signal.aborted && !this.isReady) this.fail(error)
     }
@@ -176,6 +176,17 @@ export class StoredSound {
     if (!pcm || pcm.sampleRate === this.sampleRate) return pcm
     pcm.close()
     return null
+  }
+
+  /** The first save moves what was just imported, perhaps before the decoder has opened it. */
+  private async decodeWhereItLies(): Promise<void> {
+    const { path } = this
+    try {
+      await this.decode()
+    } catch (error) {
+      if (this.path === path || this.content) throw error
+      await this.decodeWhereItLies()
+    }
   }
 
   private async decode(): Promise<void> {
