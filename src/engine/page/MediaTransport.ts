@@ -80,8 +80,20 @@ export const bytePaths = {
 /** Under the address, the socket through which the player hears a plug-in. It is given `key` and `sampleRate`. */
 export const pluginLinePath = 'plugin'
 
-export async function fetchBytes(address: string): Promise<ArrayBuffer> {
-  const answer = await fetch(address)
-  if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
-  return answer.arrayBuffer()
+/**
+ * When the computer joins or leaves a network, the browser breaks off whatever is being fetched, even from this very
+ * computer. Such changes may come in a row.
+ */
+export const MOST_TRIES = 5
+
+export async function fetchBytes(address: string, triesLeft = MOST_TRIES): Promise<ArrayBuffer> {
+  try {
+    const answer = await fetch(address)
+    if (!answer.ok) throw new Error(`The media host answered ${answer.status}.`)
+    return await answer.arrayBuffer()
+  } catch (error) {
+    // An answer that breaks off is a `TypeError`, as one that never came.
+    if (error instanceof TypeError && triesLeft > 1) return fetchBytes(address, triesLeft - 1)
+    throw error
+  }
 }

@@ -1,7 +1,7 @@
 import type { MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import { readExtremes } from '../media/readExtremes'
-import { bytePaths, fetchBytes, type MediaTransport, SAMPLES_PER_FETCH } from './MediaTransport'
+import { bytePaths, fetchBytes, type MediaTransport, MOST_TRIES, SAMPLES_PER_FETCH } from './MediaTransport'
 import type { SampleBlocks } from './SampleBlocks'
 
 /** Keeps an answer under 16 MB. */
@@ -113,11 +113,16 @@ export class PageSound {
 }
 
 /** Browsers give out no bytes while a page waits, but a text in which every byte is one letter. */
-function readSamplesNow(address: string): Float32Array {
+function readSamplesNow(address: string, triesLeft = MOST_TRIES): Float32Array {
   const request = new XMLHttpRequest()
   request.open('GET', address, false)
   request.overrideMimeType('text/plain; charset=x-user-defined')
-  request.send()
+  try {
+    request.send()
+  } catch (error) {
+    if (triesLeft > 1) return readSamplesNow(address, triesLeft - 1)
+    throw error
+  }
   if (request.status !== 200) throw new Error(`The media host answered ${request.status}.`)
   const text = request.responseText
   const bytes = new Uint8Array(text.length)
