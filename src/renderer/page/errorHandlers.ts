@@ -1,9 +1,14 @@
+import { useProjectStore } from '../editor/useProjectStore'
 import { sendCommand } from '../foundation/commands/commandBus'
+import { secondInMilliseconds } from '../foundation/constants'
 import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import { Settings } from '../foundation/settings/Settings'
 import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/tasks/errors'
+import { sleep } from '../foundation/tasks/scheduling'
 import { strings } from '../resources/strings'
+
+const longestBackup = 10 * secondInMilliseconds
 
 export function registerPageErrorHandlers() {
   addEventListener('error', event => warnUncaughtErrorAndExit(getErrorFromErrorEvent(event)))
@@ -16,10 +21,22 @@ async function warnUncaughtErrorAndExit(error: Error) {
   console.error('Unhandled error occurred, application is shutting down. Error details:', error)
   const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
   const { headlessMode } = Settings
+  const backup = backUp()
   try {
     // Nobody would answer the dialog of a run without a window.
     if (!headlessMode) await showErrorDialog(unexpectedError, unexpectedErrorTitle)
   } finally {
+    // A disk that hangs must not keep the window open.
+    await Promise.race([backup, sleep(longestBackup)])
     if (headlessMode || !channelFeatures.enableDebugMode) sendCommand('exit', 1)
+  }
+}
+
+/** The latest regular backup may be a minute old. */
+async function backUp(): Promise<void> {
+  try {
+    await useProjectStore.getState().projectEditor?.autoSaver.backUpNow()
+  } catch (error) {
+    console.warn('Unable to back up the project', error)
   }
 }

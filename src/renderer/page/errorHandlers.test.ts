@@ -1,0 +1,20 @@
+import { expect, test, vi } from 'vitest'
+import { countBackups, openSavedEditor } from '../editor/files/testing/openSavedEditor'
+import { registerPageErrorHandlers } from './errorHandlers'
+
+test('an error that nobody expected ends the application, but not before the latest edits are backed up', async () => {
+  const page = await openSavedEditor()
+  const events = new EventTarget()
+  vi.stubGlobal('addEventListener', events.addEventListener.bind(events))
+  registerPageErrorHandlers()
+  page.delete('two')
+  page.answer('OK')
+  events.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: new Error('Oops') }))
+
+  const hasEnded = () => page.messenger.sent.some(([name]) => name === 'exit')
+  await expect.poll(hasEnded).toBe(true)
+  expect([page.takeMessages(), await countBackups(page.folder)]).toEqual([
+    ['An unexpected error occurred. The application will shut down'],
+    1,
+  ])
+})
