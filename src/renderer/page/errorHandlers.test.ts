@@ -8,6 +8,10 @@ test('an error that nobody expected ends the application, but not before the lat
   vi.stubGlobal('addEventListener', events.addEventListener.bind(events))
   registerPageErrorHandlers()
   page.delete('two')
+  const lateSizes = 'ResizeObserver loop completed with undelivered notifications.'
+  events.dispatchEvent(Object.assign(new Event('error'), { message: lateSizes }))
+  expect(page.dialogs.shown).toEqual([])
+
   page.answer('OK')
   events.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: new Error('Oops') }))
 

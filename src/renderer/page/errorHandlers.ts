@@ -11,7 +11,11 @@ import { strings } from '../resources/strings'
 const longestBackup = 10 * secondInMilliseconds
 
 export function registerPageErrorHandlers() {
-  addEventListener('error', event => warnUncaughtErrorAndExit(getErrorFromErrorEvent(event)))
+  addEventListener('error', event => {
+    // No error: some sizes are told only with the next frame.
+    if (event.message?.startsWith('ResizeObserver loop')) return
+    void warnUncaughtErrorAndExit(getErrorFromErrorEvent(event))
+  })
   addEventListener('unhandledrejection', event =>
     warnUncaughtErrorAndExit(getErrorFromPromiseRejectionEvent(event)),
   )
