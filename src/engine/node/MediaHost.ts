@@ -40,7 +40,10 @@ export class MediaHost {
     openSound: (path, sampleRate) => this.openSound(path, sampleRate),
     whenSoundReady: sound => this.sounds.get(sound)?.load(),
     closeSound: sound => this.closeSound(sound),
-    fileMoved: (path, newPath) => this.store.fileMoved(path, newPath),
+    fileMoved: (path, newPath) => {
+      this.store.fileMoved(path, newPath)
+      this.pictures.fileMoved(path, newPath)
+    },
     openFrames: plan => {
       this.frames.set(++this.lastNumber, new DecodedFrames(plan, this.pictures))
       return this.lastNumber

@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdtempSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   truncateSync,
@@ -21,6 +22,7 @@ import type { EngineProject } from '../project/EngineProject'
 import { FILM_RATE, readFrame, writeNumberedFilm } from '../testing/numberedFilm'
 import { seededRandom } from '../testing/seededRandom'
 import { whenExported } from '../testing/whenExported'
+import { planFrames } from './FramePlan'
 import { PreviewFrames } from './PreviewFrames'
 import type { Size } from './placePicture'
 
@@ -169,6 +171,22 @@ test('playback goes through cuts, a file that is gone, the rounds of a loop and 
   await expectNext(2, 358, 359, canvas, 0, 2)
   project.undo()
   await expectNext(2, 358, 359, 0, 1)
+})
+
+test('what is being shown goes on when a save moves the film', async () => {
+  copyFileSync(file('numbers.mp4'), file('imported.mp4'))
+  const project = openProject('imported.mp4') as EngineProject
+  const files = new PictureFiles(ffmpeg, () => {})
+  // Each lies before the last, which takes a decoder of its own.
+  const numbers = [300, 250, 200, 150, 100, 50]
+  const spans = numbers.map(number => [number * FRAME, (number + 1) * FRAME] as const)
+  const frames = new DecodedFrames(planFrames(project, spans, SIZE, FILM_RATE), files)
+  onTestFinished(() => frames.close())
+  const readNumber = async (index: number) => readFrame(await frames.read(index, 1), SIZE).number
+  expect(await readNumber(0)).toBe(300)
+  renameSync(file('imported.mp4'), file('saved.mp4'))
+  files.fileMoved(file('imported.mp4'), file('saved.mp4'))
+  expect(await readNumber(5)).toBe(50)
 })
 
 const COPY = ['-c', 'copy']

@@ -3,6 +3,7 @@ import { readFileState } from '../files/readFileState'
 
 /** What has to be known of a file before its pictures are decoded. */
 export interface PictureFile {
+  readonly path: string
   readonly fileSize: number | null
   /** The time in the file, in seconds, from which its sound and its pictures count. */
   readonly zero: number
@@ -39,6 +40,7 @@ export class PictureFiles {
   private readonly log: (message: string) => void
   private lastReport = ''
   private readonly known = new Map<string, { version: string; file: Promise<PictureFile> }>()
+  private readonly newPaths = new Map<string, string>()
 
   constructor(ffmpeg: Ffmpeg, log: (message: string) => void) {
     this.ffmpeg = ffmpeg
@@ -51,8 +53,15 @@ export class PictureFiles {
     this.lastReport = message
   }
 
+  /** A plan that is being played or exported goes on naming the old path. */
+  fileMoved(path: string, newPath: string): void {
+    this.newPaths.delete(newPath)
+    this.newPaths.set(path, newPath)
+  }
+
   /** Fails with a reason for the user. */
-  async describe(path: string): Promise<PictureFile> {
+  async describe(named: string): Promise<PictureFile> {
+    const path = this.locate(named)
     const { version, fileSize } = readFileState(path)
     if (version === 'missing') throw new Error('The file is missing.')
     if (this.known.get(path)?.version !== version) {
@@ -61,6 +70,11 @@ export class PictureFiles {
       file.catch(() => this.known.delete(path))
     }
     return this.known.get(path)!.file
+  }
+
+  private locate(path: string): string {
+    const newPath = this.newPaths.get(path)
+    return newPath !== undefined && readFileState(path).version === 'missing' ? this.locate(newPath) : path
   }
 
   private async probe(path: string, fileSize: number | null): Promise<PictureFile> {
@@ -81,6 +95,7 @@ export class PictureFiles {
     const hasAlphaBeside = Object.values(pictures.tags ?? {}).includes('1')
     const isColorUntold = (pictures.color_space ?? 'unknown') === 'unknown'
     return {
+      path,
       fileSize,
       zero,
       firstTime: startOf(pictures) - zero,

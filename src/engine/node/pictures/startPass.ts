@@ -48,7 +48,7 @@ export async function startPass(
     ...['-reinit_filter', '0'],
     ...(file.decoder ? ['-c:v', file.decoder] : []),
     ...(frameCount === 1 ? THREADS_FOR_A_STILL : []),
-    ...inputFile(picture.path),
+    ...inputFile(file.path),
     ...['-filter_complex', passFilters(plan, shots, picture, file, output.format)],
   ]
   const isFileChanged = picture.fileSize !== null && picture.fileSize !== file.fileSize
