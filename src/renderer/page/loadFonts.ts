@@ -13,5 +13,17 @@ function loadFonts(): Promise<unknown> {
   ])
 }
 
-/** They arrive while the modules after this one load. Without one of them the page uses the system's. */
-export const fontsLoaded = loadFonts().catch(error => console.warn('Some fonts did not load', error))
+/**
+ * While the computer joins or leaves a network, the browser gives up requests, even those to this machine, and doesn't
+ * ask for a lost font again. The next load does; without a font even then, the page uses the system's.
+ */
+function loadPageAgain(error: unknown): Promise<never> | undefined {
+  console.warn('Some fonts did not load', error)
+  const [{ type }] = performance.getEntriesByType('navigation') as [PerformanceNavigationTiming]
+  if (type === 'reload') return undefined
+  location.reload()
+  return new Promise(() => {})
+}
+
+/** They arrive while the modules after this one load. */
+export const fontsLoaded = loadFonts().catch(loadPageAgain)
