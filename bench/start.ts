@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { openOwnDisplay } from '../e2e/display'
 import { BrowserConnection } from '../src/shell/browser/BrowserConnection'
 import { findBrowser } from '../src/shell/browser/findBrowser'
@@ -10,18 +11,24 @@ import { median, type Report } from './measuring'
 
 const ROUNDS = 9
 
+/** The browser keeps compiled scripts from the third use on, and only of a page that has lived for a while. */
+const SESSIONS_BEFORE = 3
+const SESSION = 6000
+
 /** From the start to a window that answers: ours, and by turns the browser's own with an empty page. */
 export async function run(report: Report): Promise<void> {
   execFileSync(process.execPath, ['scripts/build.mjs', '--if-changed'])
   const closeDisplay = await openOwnDisplay()
   const home = mkdtempSync(join(tmpdir(), 'verbolo-bench-'))
   try {
+    for (let session = 0; session < SESSIONS_BEFORE; session++) await startApplication(home, SESSION)
+    // It makes its profile.
+    await startBrowser(join(home, 'bare'))
     const times: [ours: number, bare: number][] = []
-    for (let round = 0; round <= ROUNDS; round++) {
+    for (let round = 0; round < ROUNDS; round++) {
       times.push([await startApplication(home), await startBrowser(join(home, 'bare'))])
     }
-    // The first start makes the profiles.
-    const [ours, bare] = ([0, 1] as const).map(side => median(times.slice(1).map(pair => pair[side])))
+    const [ours, bare] = ([0, 1] as const).map(side => median(times.map(pair => pair[side])))
     report('until the window answers', `${ours!.toFixed(0)} ms`, `${(bare! * 2).toFixed(0)} ms`)
     report('the same for an empty window of the browser alone', `${bare!.toFixed(0)} ms`)
   } finally {
@@ -30,7 +37,7 @@ export async function run(report: Report): Promise<void> {
   }
 }
 
-async function startApplication(home: string): Promise<number> {
+async function startApplication(home: string, session = 0): Promise<number> {
   const start = performance.now()
   const application = spawn(process.execPath, ['dist/main/main.js'], {
     env: { ...process.env, HOME: home, USERPROFILE: home, VERBOLO_USER_DATA: join(home, 'data') },
@@ -43,6 +50,7 @@ async function startApplication(home: string): Promise<number> {
     if (output.includes('The main window is ready')) break
   }
   const time = performance.now() - start
+  await setTimeout(session)
   application.kill()
   await ended
   return time

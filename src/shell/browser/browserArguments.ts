@@ -21,7 +21,8 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     '--disable-client-side-phishing-detection',
     '--disable-component-update',
     '--disable-default-apps',
-    '--disable-features=DialMediaRouteProvider,MediaRouter,OptimizationHints,Translate',
+    // The first of them would have each start compile the pages' modules again, whatever the browser has kept of them.
+    '--disable-features=BackgroundResourceFetch,DialMediaRouteProvider,MediaRouter,OptimizationHints,Translate',
     '--disable-pinch',
     '--disable-search-engine-choice-screen',
     '--disable-sync',
