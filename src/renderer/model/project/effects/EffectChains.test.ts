@@ -94,3 +94,17 @@ test('a chain that is chosen twice while its plug-in loads is there once', async
   await Promise.all([id, id].map(id => editor.effectChains.setCurrentValuesFromEffectChain(id)))
   expect(editor.getEffects()).toEqual(['VSTEffect-Gate', deEsser])
 })
+
+test('what is edited while a chain’s plug-in loads can be undone, also by itself', async () => {
+  const { editor, project } = openEffects(['/vst/Gate.vst3'])
+  await editor.registerCustomEffect('/vst/Gate.vst3')
+  const id = editor.effectChains.saveCurrentValuesAsEffectChain('Studio')
+  const choosing = editor.effectChains.setCurrentValuesFromEffectChain(id)
+  editor.addEffect(deEsser)
+  project.undo()
+  editor.addEffect(deClipper)
+  await choosing
+  expect(editor.getEffects()).toEqual(['VSTEffect-Gate'])
+  project.undo()
+  expect(editor.getEffects()).toEqual(['VSTEffect-Gate', deClipper])
+})

@@ -91,25 +91,33 @@ export class EffectChains {
     const chain = this.read(id)
     if (!chain || this.isApplying) return
     this.isApplying = true
-    try {
-      await this.project.updateAsync(async () => {
-        this.vstEditor.removeAllEffects()
-        for (const entry of chain.effects) if (!this.project.isDisposed) await this.addEntry(entry)
-      })
-    } finally {
+    const loaded = await this.loadPlugins(chain).finally(() => {
       this.isApplying = false
-    }
+    })
+    if (this.project.isDisposed) return
+    this.project.update(() => {
+      this.vstEditor.removeAllEffects()
+      for (const entry of chain.effects) this.addEntry(entry, loaded.has(entry))
+    })
   }
 
-  private async addEntry(entry: EffectChainEntry): Promise<void> {
+  /** The entries whose plug-ins can be used. */
+  private async loadPlugins({ effects }: EffectChain): Promise<Set<EffectChainEntry>> {
+    const loaded = new Set<EffectChainEntry>()
+    for (const entry of effects) {
+      if (!entry.vstPath || this.project.isDisposed) continue
+      const id = entry.name.slice(vstPrefix.length)
+      if (await this.vstEditor.loadPlugin(entry.vstPath, id)) loaded.add(entry)
+    }
+    return loaded
+  }
+
+  private addEntry(entry: EffectChainEntry, isLoadedPlugin: boolean): void {
     const { vstEditor } = this
-    const { name, vstPath, presetId } = entry
-    const isLoaded =
-      !!vstPath && (await vstEditor.registerCustomEffect(vstPath, name.slice(vstPrefix.length)))
-    if (this.project.isDisposed) return
-    // A plug-in that can't be loaded keeps its place, each time: its file may come back.
-    const isAdded = isLoaded || vstEditor.addEffect(name, undefined, isVSTEffect(name))
-    // Refused, because the chain has this effect already: its values must not go to another one.
+    const { name, presetId } = entry
+    // A plug-in that can't be loaded keeps its place: its file may come back.
+    const isAdded = vstEditor.addEffect(name, undefined, isVSTEffect(name))
+    // A built-in effect that is listed twice: its values must not go to another one.
     if (!isAdded) return
 
     const index = vstEditor.getEffects().length - 1
@@ -119,6 +127,7 @@ export class EffectChains {
       presetId: hasPreset ? presetId : vstEditor.presetEditor.getDefaultPresetId(name),
     })
     vstEditor.setEffectEnabled(index, entry.enabled ?? true)
+    if (isLoadedPlugin) vstEditor.offerWindow(index)
   }
 
   /** Chains of older versions can hold an effect that is gone, and keep in a parameter whether an effect is on. */

@@ -247,7 +247,7 @@ export class VstEditor {
   }
 
   /** Nobody has asked for it, and a plug-in without a window works all the same. */
-  private offerWindow(index: number): void {
+  offerWindow(index: number): void {
     this.audioModel.toggleGUIShown(index).catch(error => console.info('A plug-in shows no window:', error))
   }
 
@@ -255,26 +255,34 @@ export class VstEditor {
   async registerCustomEffect(vstPath: string, vstId = '', indexToReplace = -1): Promise<boolean> {
     const id = vstId || getFileNameWithoutExtension(vstPath)
     const effectId = vstPrefix + id
+    const missing = this.isMissing(indexToReplace, effectId) ? this.captureSetup(indexToReplace) : null
+    const replaced = this.getEffects()[indexToReplace]
+    if (!(await this.loadPlugin(vstPath, id))) return false
+    // That place may hold another effect by now.
+    const isReplacing = replaced !== undefined && this.getEffects()[indexToReplace] === replaced
+    const add = () => {
+      this.addEffect(effectId, undefined, true)
+      const index = isReplacing ? this.moveLastTo(indexToReplace) : this.getEffects().length - 1
+      if (missing) this.restoreSetup(index, missing)
+      this.offerWindow(index)
+    }
+    this.project.update(add, true, false)
+    return true
+  }
+
+  /**
+   * Has the engine try a plug-in's file, and remembers it as recent. This can take a minute, so call it before a batch
+   * of changes. False when it failed, which the user is told, or when the project was closed meanwhile.
+   */
+  async loadPlugin(vstPath: string, id: string): Promise<boolean> {
     try {
-      const missing = this.isMissing(indexToReplace, effectId) ? this.captureSetup(indexToReplace) : null
-      const replaced = this.getEffects()[indexToReplace]
       await this.audioModel.registerVST(vstPath, id)
       if (this.project.isDisposed) return false
-      // Loading takes a while, and that place may hold another effect by now.
-      const isReplacing = replaced !== undefined && this.getEffects()[indexToReplace] === replaced
-      const add = () => {
-        this.addEffect(effectId, undefined, true)
-        const index = isReplacing ? this.moveLastTo(indexToReplace) : this.getEffects().length - 1
-        if (missing) this.restoreSetup(index, missing)
-        this.offerWindow(index)
-      }
-      this.project.update(add, true, false)
-      this.recentEffectsManager.addRecentEffect(effectId, vstPath, id)
+      this.recentEffectsManager.addRecentEffect(vstPrefix + id, vstPath, id)
       return true
     } catch (error) {
       console.error('Failed to register VST:', error)
-      // Not awaited: a caller's batch of changes would stay open as long as the dialog.
-      showErrorDialog(getErrorFromUnknown(error).message || 'Failed to register VST plugin')
+      void showErrorDialog(getErrorFromUnknown(error).message || 'Failed to register VST plugin')
       return false
     }
   }
