@@ -58,7 +58,7 @@ test('a person builds a chain, saves it and the project, and the export is what 
   await panel.choose('FX', 'Clear All Effects')
   await expectChain('')
   await panel.choose('FX', 'Radio')
-  await expectChain('DeEsser. Equalizer (selected). Leveler (disabled).')
+  await expectChain('DeEsser (selected). Equalizer. Leveler (disabled).')
 
   // A key's step and a drag are an undo step each.
   const fader = panel.area.getByRole('slider')
@@ -87,7 +87,8 @@ test('a person builds a chain, saves it and the project, and the export is what 
   await editor.waitForDocument()
   // Docked, it stays at a click beside it; afloat, it closes.
   await editor.select('two')
-  await expectChain('DeEsser. Equalizer (selected). Leveler (disabled).')
+  await expectChain('DeEsser (selected). Equalizer. Leveler (disabled).')
+  await panel.button('Equalizer effect').click()
   expect(await panel.button('Preset').textContent()).toBe('Warm')
 
   await panel.button('Undock properties panel').click()

@@ -34,11 +34,14 @@ const builtInEffects: readonly string[] = Object.values(effects)
 /** What is as it was keeps its identity, so that an edit of words doesn't draw the effects again. */
 export function loadVstState(
   { vstEditor, audioModel }: VerboloProject,
-  selectedEffectIndex: number,
+  chosenIndex: number,
   previous: EffectState,
 ): EffectState {
   const keep = <Value>(value: Value, old: Value) => (hasSameContent(value, old) ? old : value)
   const applied = vstEditor.getEffects()
+  // The place of the next effect moves up with the chain's end. Half-way through a change, others may still come.
+  const lastIndex = audioModel.batchUpdateInProgress ? chosenIndex : applied.length
+  const selectedEffectIndex = Math.min(chosenIndex, lastIndex)
   const selectedEffect = applied[selectedEffectIndex] ?? null
   const values = builtInEffects.includes(selectedEffect)
     ? vstEditor.getEffectParameterValues(selectedEffectIndex)

@@ -38,3 +38,12 @@ test('the selected place outlasts its effect, and closes when it is chosen again
   toggleEffectBin(2)
   expect(getState().selectedEffectIndex).toBe(-1)
 })
+
+test('the library stays open when the chain is cleared, and gives way to what is added next', async () => {
+  const vstEditor = await openChain()
+  toggleEffectBin(2)
+  vstEditor.removeAllEffects()
+  expect(getState().selectedEffectIndex).toBe(0)
+  vstEditor.addEffect(effects.deClipper)
+  expect(getState().selectedEffect).toBe(effects.deClipper)
+})
