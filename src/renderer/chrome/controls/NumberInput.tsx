@@ -14,6 +14,7 @@ interface NumberInputProps {
   value: number
   onChange: (value: number) => void
   onClick?: MouseEventHandler<HTMLInputElement>
+  onBlur?: () => void
   min?: number
   max?: number
   step?: number
@@ -54,6 +55,7 @@ export function NumberInput({
   readOnly = false,
   disabled = false,
   onClick,
+  onBlur,
   placeholder,
   'aria-label': ariaLabel,
   ...look
@@ -97,7 +99,10 @@ export function NumberInput({
       aria-label={ariaLabel}
       onClick={onClick}
       onFocus={() => setTypedText(valueText)}
-      onBlur={() => setTypedText(undefined)}
+      onBlur={() => {
+        setTypedText(undefined)
+        onBlur?.()
+      }}
       onChange={event => change(event.currentTarget.value)}
       onKeyDown={stepFromEmpty}
     />

@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { effectParameters } from '../../../../engine/effects'
 import { NumberInput } from '../../../chrome/controls/NumberInput'
 import { useProject } from '../../../editor/useProjectStore'
@@ -6,6 +6,7 @@ import { getEffectConstant } from '../../../effects/effectParameterConstants'
 import { roundToNDecimals } from '../../../foundation/values/numeric'
 import { propertiesPanelStrings } from '../../../resources/effectTexts'
 import { DragBatch } from '../../controls/DragBatch'
+import { TypedStep } from '../../controls/TypedStep'
 import { getEffectLook } from '../effectLook'
 import { useParameterText, useSelectedEffect } from '../selectedEffect'
 import { ControlLabel, getControlTexts } from './ControlLabel'
@@ -30,6 +31,7 @@ export const RoundedSliderNumericControl = memo(function RoundedSliderNumericCon
   useLargeSize = false,
 }: RoundedSliderNumericControlProps) {
   const project = useProject()
+  const [typedStep] = useState(() => new TypedStep())
   const effect = useSelectedEffect()
   const stored = Number(useParameterText(parameterName))
   const processing = useParameterText(effectParameters.processing)
@@ -41,7 +43,8 @@ export const RoundedSliderNumericControl = memo(function RoundedSliderNumericCon
   const snaps = getEffectConstant(effectId, parameterName, 'snapToWholeNumbers', false)
   const decimals = snaps ? 0 : 2
 
-  const write = (shown: number) => writeShownValue(effect, parameterName, shown, scale)
+  const write = (shown: number, addToUndoStack?: boolean) =>
+    writeShownValue(effect, parameterName, shown, scale, addToUndoStack)
   const beginDrag = () => {
     const batch = new DragBatch(project)
     return {
@@ -77,7 +80,8 @@ export const RoundedSliderNumericControl = memo(function RoundedSliderNumericCon
           step={snaps ? 1 : 0.1}
           borderRadius={4}
           {...(useLargeSize ? largeField : smallField)}
-          onChange={write}
+          onChange={shown => typedStep.change(project, addToUndoStack => write(shown, addToUndoStack))}
+          onBlur={() => typedStep.end()}
         />
       </div>
       <ControlLabel label={texts.label} subLabel={texts.subLabel} />

@@ -27,9 +27,15 @@ export function getParameterRange({ vstEditor, index }: SelectedEffect, paramete
 export const getProcessingScale = ({ vstEditor, index }: SelectedEffect, processingText: string) =>
   vstEditor.convertStringToNormalizedValue(index, effectParameters.processing, processingText)
 
-export function writeShownValue(effect: SelectedEffect, parameterName: string, shown: number, scale: number) {
+export function writeShownValue(
+  effect: SelectedEffect,
+  parameterName: string,
+  shown: number,
+  scale: number,
+  addToUndoStack = true,
+): void {
   const { vstEditor, index, effectId } = effect
   // Undo works during a drag, and can take the effect away under it.
   if (scale === 0 || vstEditor.getEffects()[index] !== effectId) return
-  vstEditor.setEffectParameterValue(index, parameterName, shown / scale)
+  vstEditor.setEffectParameterValue(index, parameterName, shown / scale, addToUndoStack)
 }

@@ -1,10 +1,11 @@
-import { memo, useMemo } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { NumberInput } from '../../../chrome/controls/NumberInput'
 import { useProjectEditor, useProjectStore } from '../../../editor/useProjectStore'
 import { gainMaxDb, gainMinDb, gainSliderStep } from '../../../foundation/constants'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { strings } from '../../../resources/strings'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { TypedStep } from '../../controls/TypedStep'
 import { VUMeter } from '../../recording/meter/VUMeter'
 import { LevelNumbers } from './LevelNumbers'
 import { MaxPeak } from './MaxPeak'
@@ -17,6 +18,7 @@ const { recording, propertiesPanel } = accessibilityStrings
 export const OutputMeter = memo(function OutputMeter() {
   const editor = useProjectEditor()
   const outputDb = useProjectStore(state => state.outputDb)
+  const [typedStep] = useState(() => new TypedStep())
   return (
     <div className={styles.output}>
       <LevelNumbers />
@@ -37,7 +39,12 @@ export const OutputMeter = memo(function OutputMeter() {
         height={24}
         fontSize={12}
         borderRadius={4}
-        onChange={decibels => editor.playback.setOutputDb(decibels)}
+        onChange={decibels =>
+          typedStep.change(editor.project, addToUndoStack =>
+            editor.playback.setOutputDb(decibels, addToUndoStack),
+          )
+        }
+        onBlur={() => typedStep.end()}
       />
     </div>
   )
