@@ -16,7 +16,7 @@ const texts = strings.customEffect
 const chooseFile = () => sendLocalCommand('loadVstFromFile')
 
 /** Adds a plug-in from a file, after a word of warning. */
-export function AddPluginTile() {
+export function AddPluginTile({ isLoadingDrop }: { isLoadingDrop: boolean }) {
   const [isAdding, setIsAdding] = useState(false)
   const [isWarning, setIsWarning] = useState(false)
 
@@ -42,7 +42,7 @@ export function AddPluginTile() {
         disabled={isAdding}
         onClick={() => (Settings.isVstWarningSuppressed ? chooseFile() : setIsWarning(true))}
       >
-        <span className={styles.icon}>{isAdding ? <TileSpinner /> : <PlusGlyph />}</span>
+        <span className={styles.icon}>{isAdding || isLoadingDrop ? <TileSpinner /> : <PlusGlyph />}</span>
       </Tile>
       {/* Inside the panel it would lie under the header. */}
       {isWarning &&

@@ -32,6 +32,7 @@ export const EffectList = memo(function EffectList() {
   const [[first, ...others]] = useState(fenraEffectOrder)
   const [loadingPath, setLoadingPath] = useState<string>()
   const [isDragOver, setIsDragOver] = useState(false)
+  const isRecent = vstEditor.getRecentEffects().some(({ vstPath }) => vstPath === loadingPath)
 
   const addPlugin = async (path: string, vstId?: string) => {
     setLoadingPath(path)
@@ -62,7 +63,10 @@ export const EffectList = memo(function EffectList() {
         className={`${styles.list} ${isDragOver ? styles.dragOver : ''}`}
         onDragEnter={onDragOver}
         onDragOver={onDragOver}
-        onDragLeave={event => setIsDragOver(event.currentTarget.contains(event.relatedTarget as Node | null))}
+        onDragLeave={event => {
+          const isStillOver = event.currentTarget.contains(event.relatedTarget as Node | null)
+          setIsDragOver(isOver => isOver && isStillOver)
+        }}
         onDrop={onDrop}
       >
         <fieldset className={styles.tiles} disabled={loadingPath !== undefined}>
@@ -76,7 +80,7 @@ export const EffectList = memo(function EffectList() {
             {strings.customEffect.sectionTitle}
             <BetaTag />
           </div>
-          <AddPluginTile />
+          <AddPluginTile isLoadingDrop={loadingPath !== undefined && !isRecent} />
           <RecentPluginTiles loadingPath={loadingPath} onAdd={addPlugin} />
         </fieldset>
       </div>
