@@ -52,6 +52,11 @@ test('a person builds a chain, saves it and the project, and the export is what 
   await panel.choose('Preset', 'Add Air')
   await panel.choose('Preset', 'User Presets', 'Warm')
   await expectValue('Processing', '50')
+  await panel.field('Processing').fill('7')
+  await panel.field('Processing').press('ArrowUp')
+  await expectValue('Processing', '8')
+  await panel.field('Processing').press('Control+z')
+  await expectValue('Processing', '50')
 
   await panel.choose('FX', 'Save Effect Chain Preset...')
   await giveName('Radio')

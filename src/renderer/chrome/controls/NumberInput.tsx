@@ -84,6 +84,12 @@ export function NumberInput({
     change(String(Math.max(value, min)))
   }
 
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    // What was typed may be undone.
+    if (event.ctrlKey && event.key.toLowerCase() === 'z') setTypedText(undefined)
+    else stepFromEmpty(event)
+  }
+
   return (
     <input
       type="number"
@@ -104,7 +110,7 @@ export function NumberInput({
         onBlur?.()
       }}
       onChange={event => change(event.currentTarget.value)}
-      onKeyDown={stepFromEmpty}
+      onKeyDown={onKeyDown}
     />
   )
 }

@@ -23,7 +23,8 @@ export function initializeShortcuts(): void {
     if (command.alwaysIntercept) event.preventDefault()
     if (!isCommandEnabled(command.cmd)) return true
     if (elementHasParentWithClass(element, classNames.hotkeyBoundary)) return true
-    return !command.allowWithinInputs && isTypedIntoText(event)
+    const belongsToProject = command.allowWithinInputs || (isHistory(command) && isNumberField(element))
+    return !belongsToProject && isTypedIntoText(event)
   }
 
   // Held keys can repeat faster than the page edits, so a repeat waits for an idle moment. A press never waits:
@@ -38,3 +39,9 @@ export function initializeShortcuts(): void {
   )
   bindKeys(new Map(bindings), shouldStop)
 }
+
+const isHistory = ({ cmd }: CommandRecord) => cmd === 'undo' || cmd === 'redo'
+
+/** It writes at every key, and corrects what is typed: the browser's own undo would mix digits of several numbers. */
+const isNumberField = (element: Element | null) =>
+  element instanceof HTMLInputElement && element.type === 'number'
