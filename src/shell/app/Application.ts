@@ -98,10 +98,10 @@ export class Application implements ShellApp {
     else this.quit()
   }
 
-  /** False where this process is ending, and the start should wait for that. */
+  /** False while this process is still loading or already ending: the start then comes again. */
   private takeStart({ args, workingFolder, data }: SecondStart): boolean {
     if (this.isHeldBack) this.exit()
-    if (this.isExiting) return false
+    if (this.isExiting || !this.secondInstance.isHeard) return false
     this.secondInstance.emit(args, workingFolder, data)
     return true
   }

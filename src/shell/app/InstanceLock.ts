@@ -22,7 +22,7 @@ export class InstanceLock {
   private held: { server: Server; record: InstanceRecord } | undefined
   private receiver: InstanceRecord | undefined
 
-  /** `takeStart` hears of later starts. It answers false where this process is ending: they then wait for its place. */
+  /** `takeStart` hears of later starts. It answers false where it can take none now: they then come again. */
   constructor(folder: string, takeStart: (start: SecondStart) => boolean) {
     this.folder = folder
     this.takeStart = takeStart
