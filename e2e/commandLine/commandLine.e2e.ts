@@ -5,6 +5,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { asWav, bytesOfReading, hasTestSpeech, readings } from '../../src/engine/testing/testSpeech'
 import { fetchWords, startJob } from '../../src/services/recognition/testing/recognitionClients'
 import { startTestServices } from '../../src/services/testing/startTestServices'
+import { InstanceLock } from '../../src/shell/app/InstanceLock'
+import { hasXdotool } from '../../src/shell/testing/machine'
 import { answerDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from '../editor/EditorWindow'
@@ -12,9 +14,11 @@ import { saveProject, spoken } from '../editor/saveProject'
 import { openTerminal } from './openTerminal'
 
 test.runIf(hasTestSpeech)(
-  'on a fresh computer without a display one line imports, searches, edits, exports, saves and quits',
+  'without a display one line of a new user imports, searches, edits, exports, saves and quits',
   async () => {
     const desktop = await openDesktop()
+    const windowBounds = { x: 200, y: 100, width: 1600, height: 890 }
+    desktop.storeSettings({ windowBounds })
     const inHome = (name: string) => join(desktop.home, name)
     writeFileSync(inHome('talk.wav'), asWav(bytesOfReading(readings.married)))
     const line =
@@ -31,6 +35,8 @@ test.runIf(hasTestSpeech)(
       'have been made more respectable',
     )
     expect(existsSync(inHome('Talk/Talk.verbolo'))).toBe(true)
+    // It has none, so the place of the next one stays.
+    expect(desktop.readSettings()).toMatchObject({ windowBounds })
     await using services = await startTestServices()
     const heard = await fetchWords(services, await startJob(services, readFileSync(inHome('edited.wav'))))
     expect(heard.map(word => word.text).join(' ')).toContain('have been made more respectable')
@@ -107,6 +113,22 @@ test('who opens a project over the unsaved work of an instance without a window 
   await answerDialog(page, "Don't Save")
   await page.getByText('three').waitFor()
 })
+
+test.runIf(hasXdotool)(
+  'who starts the application while an instance without a window is loading gets the window',
+  async () => {
+    const desktop = await openDesktop()
+    openTerminal(desktop, { hasDisplay: true })
+    desktop.run({ args: ['--verbolo-cli-host', '--new-project'] })
+    const start = { args: [process.execPath, 'main.js'], workingFolder: desktop.home }
+    const nextStart = new InstanceLock(desktop.dataFolder, () => true)
+    await expect.poll(() => nextStart.handOver(start), { interval: 1 }).toBe(true)
+    // A hidden window may be seen for a moment, but is tiny then.
+    const findWindow = () =>
+      desktop.xdotool('search', '--onlyvisible', '--name', 'Verbolo', 'getwindowgeometry')
+    await expect.poll(() => findWindow().catch(() => '')).toMatch(/Geometry: \d{4}x/)
+  },
+)
 
 test('the help and a refusal are all that is printed', async () => {
   const { verbolo, npmStart } = openTerminal(await openDesktop(), { hasDisplay: false })

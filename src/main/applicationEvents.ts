@@ -44,7 +44,7 @@ function getCommandLine(data: unknown): string[] | undefined {
 function takeSecondStart(args: string[]) {
   const wantsWindow = !hasCliArguments(args) || args.includes(INTERACTIVE_FLAG)
   const isHiddenSignIn = Settings.headlessMode && args.some(isSignInCallback)
-  if (MainWindow.isOpen() && wantsWindow && !isHiddenSignIn) {
+  if (wantsWindow && !isHiddenSignIn) {
     MainWindow.onReadyToShow(() => bringForward().catch(error => console.error(error)))
   }
   commandLines.forwardCommandLine(args)

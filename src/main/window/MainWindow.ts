@@ -29,6 +29,8 @@ Object.assign(getMainThreadShim()!, { MainWindow })
 const longestWaitForPage = 10_000
 
 let mainWindow: ShellWindow | undefined
+/** They came before the window. */
+const waitingForWindow: (() => void)[] = []
 let interactionReady = false
 const whenInteractionReady = Promise.withResolvers<void>()
 /** Before, the page hears no question, and has nothing to lose. */
@@ -76,6 +78,7 @@ function createMainWindow(): ShellWindow {
     window.setTitle(app_info_default.name)
     if (Settings.startWithDevToolsOpen && mayOpenDevTools()) window.toggleDevTools()
   })
+  for (const callback of waitingForWindow.splice(0)) window.onReadyToShow(callback)
   window.onClose(event => holdClose(window, event))
   window.onEndedByUser(() => {
     console.warn('The user has ended the page of the main window')
@@ -107,7 +110,8 @@ function forget(window: ShellWindow) {
 
 function holdClose(window: ShellWindow, event: Preventable) {
   console.log('MainWindow close')
-  Settings.windowBounds = window.getBounds()
+  // Without a display it has the size of a screen that nobody sees.
+  if (!Settings.headlessMode) Settings.windowBounds = window.getBounds()
   if (!pageAnswers) closingAllowed = true
   if (closingAllowed) return
 
@@ -148,7 +152,8 @@ function showMainWindowOnce() {
 }
 
 function onReadyToShow(callback: () => void) {
-  mainWindow?.onReadyToShow(callback)
+  if (mainWindow) mainWindow.onReadyToShow(callback)
+  else waitingForWindow.push(callback)
 }
 
 /** Runs the callback once the page is ready, or has had all the time that it gets for that. */
