@@ -119,6 +119,7 @@ export function assembleShell(options: ShellOptions) {
     options,
     userDataFolder,
     canShowWindows: hasDisplay,
+    log,
     start: firstWindow => browser.start(firstWindow),
     closeWindows: () => windows.closeAll(),
     close,

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import type { Preventable, ShellApp, ShellOptions, WindowOptions } from '../Shell'
+import type { Preventable, ShellApp, ShellLog, ShellOptions, WindowOptions } from '../Shell'
 import { Signal } from '../Signal'
 import { InstanceLock, type SecondStart } from './InstanceLock'
 
@@ -8,6 +8,7 @@ interface ApplicationParts {
   options: Pick<ShellOptions, 'name' | 'version' | 'isPackaged'>
   userDataFolder: string
   canShowWindows: boolean
+  log: ShellLog
   start(firstWindow?: WindowOptions): Promise<void>
   /** Asks every window to close; false when one stays open. */
   closeWindows(): Promise<boolean>
@@ -117,7 +118,12 @@ export class Application implements ShellApp {
   }
 
   private async end(code: number) {
-    this.quitting.emit(code)
+    try {
+      this.quitting.emit(code)
+    } catch (error) {
+      // A process that stayed would keep every later start from its place.
+      this.parts.log.error('Something was not tidied up at the end.', error)
+    }
     await this.parts.close()
     this.lock.release()
     if (this.nextStart) {
