@@ -37,13 +37,13 @@ export async function initializeApp(): Promise<void> {
   const args = process.argv
   const isHeadlessCli = isHeadlessCliInvocation(args)
   console.log('App startup')
+  Settings.headlessMode = channelFeatures.verboloCli && isHeadlessCli
+  registerProcessErrorHandlers()
   const deployment = await startDeployment()
   if (!deployment) return shell.app.exit(exitCode.genericError)
   const crashReportersInitialized = registerCrashReporters()
-  registerProcessErrorHandlers()
   console.log('Initialize settings')
   restorePersistedSettings()
-  Settings.headlessMode = channelFeatures.verboloCli && isHeadlessCli
   if (!shell.app.canShowWindows && !Settings.headlessMode) {
     console.error('Verbolo needs a display to show its window, and there is none.')
     return shell.app.exit(exitCode.genericError)
