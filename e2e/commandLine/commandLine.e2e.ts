@@ -130,6 +130,16 @@ test.runIf(hasXdotool)(
   },
 )
 
+test('who starts the application while it runs without a display learns why no window opens', async () => {
+  const desktop = await openDesktop()
+  const { verbolo } = openTerminal(desktop, { hasDisplay: false })
+  expect(await verbolo('--new-project')).toMatchObject({ code: 0 })
+  onTestFinished(async () => void (await verbolo('--quit')))
+  const start = desktop.run()
+  expect(await start.ended).toBe(1)
+  expect(start.readOutput()).toContain('runs, but without a display')
+})
+
 test('the help and a refusal are all that is printed', async () => {
   const { verbolo, npmStart } = openTerminal(await openDesktop(), { hasDisplay: false })
   const help = {

@@ -8,11 +8,15 @@ import { getMessage } from '../cli/response'
 import { isCommandLineOn, printHelp } from './commandLine/help'
 import { shell } from './preamble'
 
+const hiddenInstance =
+  'Verbolo already runs, but without a display, so its window can’t open. "verbolo --quit" ends it, and gives up its unsaved work.'
+
 /** The program's entry: it prints its help, drives a running instance, or becomes the application. */
 async function mainProcessEntry(args: readonly string[]) {
   if (args.includes('--help') && isCommandLineOn()) return shell.app.exit(await printHelp())
   if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
 
+  const wantsWindow = !args.includes(CLI_HOST_FLAG)
   if (await shell.app.requestSingleInstanceLock()) {
     // The browser takes longest to start: the rest of the application loads only when it is on its way.
     if (shell.app.canShowWindows) shell.app.whenReady().catch(() => {})
@@ -24,6 +28,9 @@ async function mainProcessEntry(args: readonly string[]) {
       console.error('Error in initialize', error)
       throw error
     }
+  } else if (wantsWindow && shell.app.canShowWindows && !shell.app.otherInstanceShowsWindows) {
+    console.error(hiddenInstance)
+    shell.app.exit(exitCode.genericError)
   } else {
     console.warn('Detected running instance. Quitting.')
     shell.app.exit(exitCode.ok)

@@ -78,6 +78,8 @@ export interface ShellApp {
   readonly isPackaged: boolean
   /** False where the machine has no display: windows then stay invisible, and `show` fails with a clear text. */
   readonly canShowWindows: boolean
+  /** Of the instance that this process has handed something to: false where it was started without a display. */
+  readonly otherInstanceShowsWindows: boolean
   /**
    * True when this is now the only instance of its user data. Otherwise the running instance has received this
    * process's arguments, its folder and `data`, and this process should end. Fails when that instance hangs.

@@ -55,7 +55,11 @@ export class Application implements ShellApp {
     this.version = version
     this.isPackaged = isPackaged
     this.canShowWindows = parts.canShowWindows
-    this.lock = new InstanceLock(parts.userDataFolder, start => this.takeStart(start))
+    this.lock = new InstanceLock(parts.userDataFolder, start => this.takeStart(start), parts.canShowWindows)
+  }
+
+  get otherInstanceShowsWindows() {
+    return this.lock.receiverShowsWindows
   }
 
   async requestSingleInstanceLock(data?: unknown) {

@@ -19,13 +19,20 @@ const longestWait = 30_000
 export class InstanceLock {
   private readonly folder: string
   private readonly takeStart: (start: SecondStart) => boolean
+  private readonly canShowWindows: boolean
   private held: { server: Server; record: InstanceRecord } | undefined
   private receiver: InstanceRecord | undefined
 
   /** `takeStart` hears of later starts. It answers false where it can take none now: they then come again. */
-  constructor(folder: string, takeStart: (start: SecondStart) => boolean) {
+  constructor(folder: string, takeStart: (start: SecondStart) => boolean, canShowWindows = true) {
     this.folder = folder
     this.takeStart = takeStart
+    this.canShowWindows = canShowWindows
+  }
+
+  /** Whether the process that has received a start from here has a display. */
+  get receiverShowsWindows(): boolean {
+    return this.receiver?.canShowWindows ?? true
   }
 
   /** False when another process holds the lock and has received `start`. Fails when that process hangs. */
@@ -76,7 +83,8 @@ export class InstanceLock {
   /** False when another start was quicker. */
   private async claim(): Promise<boolean> {
     const secret = randomBytes(32).toString('hex')
-    const record = { name: randomBytes(12).toString('hex'), address: createAddress(), secret }
+    const name = randomBytes(12).toString('hex')
+    const record = { name, address: createAddress(), secret, canShowWindows: this.canShowWindows }
     const server = createServer(socket => this.receive(socket, secret))
     // First: a record whose address nobody listens at counts as left behind.
     await once(server.listen(record.address), 'listening')

@@ -19,6 +19,8 @@ export interface InstanceRecord {
   name: string
   address: string
   secret: string
+  /** False where the instance was started without a display. */
+  canShowWindows: boolean
 }
 
 const getPlace = (dataFolder: string) => join(dataFolder, 'instance')
@@ -28,9 +30,12 @@ export function readRecord(dataFolder: string): InstanceRecord | undefined {
   const place = getPlace(dataFolder)
   const [name] = attempt(() => readdirSync(place)) ?? []
   if (!name) return undefined
-  const { address = '', secret = '' } =
-    attempt(() => JSON.parse(readFileSync(join(place, name), 'utf8'))) ?? {}
-  return { name, address: String(address), secret: String(secret) }
+  const {
+    address = '',
+    secret = '',
+    canShowWindows = true,
+  } = attempt(() => JSON.parse(readFileSync(join(place, name), 'utf8'))) ?? {}
+  return { name, address: String(address), secret: String(secret), canShowWindows }
 }
 
 /** Where the folder takes no files, each start has to stand alone. */
