@@ -90,6 +90,7 @@ test('an outside page in a view gets its address and its script, but nothing fro
   const seen: Record<string, unknown>[] = []
   const outside = createServer(({ headers, url }, response) => {
     seen.push({ url, pragma: headers.pragma })
+    if (url === '/never') return
     response.setHeader('content-type', 'text/html')
     response.end(`<script>
       fetch('${origin}/', { mode: 'no-cors', credentials: 'include' }).catch(() => {})
@@ -120,5 +121,11 @@ test('an outside page in a view gets its address and its script, but nothing fro
   await vi.waitFor(async () => expect(await run(place)).toEqual({ x: 5, y: 6, width: 100, height: 90 }))
   view.remove()
   expect(shellWindow.views).toEqual([])
+
+  const slowView = shellWindow.addView()
+  const loading = slowView.load(`http://127.0.0.1:${outsidePort}/never`, { pragma: 'no-cache' })
+  await vi.waitFor(() => expect(seen).toContainEqual({ url: '/never', pragma: 'no-cache' }))
+  slowView.remove()
+  await loading
   outside.close()
 })

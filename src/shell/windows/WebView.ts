@@ -155,5 +155,8 @@ function placeFrame(id: string, { x, y, width, height }: Rectangle) {
 }
 
 function removeFrame(id: string) {
-  document.getElementById(id)?.remove()
+  const frame = document.getElementById(id)
+  frame?.remove()
+  // Its page won't come any more: who waits for that watches all traffic of this one.
+  frame?.dispatchEvent(new Event('load'))
 }
