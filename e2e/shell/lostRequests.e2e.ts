@@ -1,0 +1,24 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { openTestShell } from './openTestShell'
+
+test('a page gets its styles and scripts although the browser gives up the first requests', async () => {
+  const { shell, openWindow, connectDriver, close } = await openTestShell({ debuggingPort: 0 })
+  onTestFinished(close)
+  const files: Record<string, [type: string, body: string]> = {
+    html: ['text/html', '<link rel="stylesheet" href="part.css"><body><script src="part.js"></script>'],
+    css: ['text/css', 'body { width: 7px }'],
+    js: ['text/javascript', 'document.title = "It runs"'],
+  }
+  shell.pages.serve('/part', ({ path }) => {
+    const [type, body] = files[path.split('.')[1]!]!
+    return { headers: { 'content-type': type }, body }
+  })
+  const { shellWindow } = await openWindow({ show: false })
+  const { page } = await connectDriver()
+  // The page is loaded again for its script, and then still lacks its styles.
+  for (const [part, times] of Object.entries({ js: 1, css: 2 }))
+    await page.route(`**/part.${part}`, route => route.abort('internetdisconnected'), { times })
+  await shellWindow.load(`${shell.pages.origin}/part.html`)
+  const read = () => page.evaluate(() => [getComputedStyle(document.body).width, document.title])
+  await expect.poll(read).toEqual(['7px', 'It runs'])
+})
