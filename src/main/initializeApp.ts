@@ -123,7 +123,9 @@ async function engineLoads(): Promise<boolean> {
     return true
   } catch (error) {
     console.error('Fenra does not load', error)
-    if (!Settings.headlessMode) await explainMissingEngine(getErrorFromUnknown(error).message)
+    // Where no browser opens for the explanation, the process ends all the same.
+    if (!Settings.headlessMode)
+      await explainMissingEngine(getErrorFromUnknown(error).message).catch(console.error)
     shell.app.exit(exitCode.loadingFenraFailed)
     return false
   }
