@@ -35,7 +35,7 @@ export const speechLanguageCodes = {
   italian: 'it',
   italianIt: 'it-IT',
 } as const
-export type SpeechLanguageName = keyof typeof speechLanguageCodes
+type SpeechLanguageName = keyof typeof speechLanguageCodes
 export type SpeechLanguageCode = (typeof speechLanguageCodes)[SpeechLanguageName]
 
 export const regionOnlyCodes = {

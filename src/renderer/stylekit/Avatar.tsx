@@ -5,7 +5,7 @@ import type { NvxAvatarSize } from './enumerations'
 import { getClassName } from './getClassName'
 import { lightTheme } from './NvxColors'
 
-export interface AvatarProps {
+interface AvatarProps {
   avatarImageUrl?: string
   /** Replaces the colour made from the user's id or name. */
   backgroundColor?: string

@@ -42,7 +42,7 @@ type Events = Pick<
   'onClick' | 'onFocus' | 'onBlur' | 'onMouseEnter' | 'onMouseLeave' | 'onKeyDown' | 'onKeyUp'
 >
 
-export interface ControlButtonProps extends Events {
+interface ControlButtonProps extends Events {
   label?: string
   /** A second, smaller line. */
   secondaryLabel?: string

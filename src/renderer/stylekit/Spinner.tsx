@@ -6,7 +6,7 @@ import { NvxStyles } from './NvxStyles'
 import styles from './Spinner.module.css'
 import { useNvxsgTheme } from './useNvxsgTheme'
 
-export interface SpinnerProps {
+interface SpinnerProps {
   className?: string
   testId?: string
   themeName?: NvxThemeNameV1V2

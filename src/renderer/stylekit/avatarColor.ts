@@ -1,10 +1,10 @@
-export interface HslColor {
+interface HslColor {
   readonly h: number
   readonly s: string
   readonly l: string
 }
 
-export interface ColorFromStringOptions {
+interface ColorFromStringOptions {
   lowerCase?: boolean
   saturation?: string
   lightness?: string

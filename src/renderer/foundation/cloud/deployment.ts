@@ -3,8 +3,8 @@ import { builtInRegistration, getClaimNames } from '../../../protocols/signIn'
 import { builtInTranslatorBase } from '../../../protocols/translation'
 
 export const environmentNames = ['dev', 'stage', 'live'] as const
-export type EnvironmentName = (typeof environmentNames)[number]
-export type PerEnvironment = Readonly<Record<EnvironmentName, string>>
+type EnvironmentName = (typeof environmentNames)[number]
+type PerEnvironment = Readonly<Record<EnvironmentName, string>>
 
 /**
  * Every address that the application calls or opens, and its registrations there. There is one choice: the built-in
@@ -69,7 +69,7 @@ export const configurationIds = {
   alignerServiceTfaConfigurationId: configurationId('tfaalignerblobs'),
 }
 
-export type EnvironmentSetting = keyof typeof servicePaths | keyof typeof configurationIds | 'oAuthClientId'
+type EnvironmentSetting = keyof typeof servicePaths | keyof typeof configurationIds | 'oAuthClientId'
 
 export const localServices = [
   'avatarServiceBaseUrl',

@@ -7,7 +7,7 @@ export interface HotkeySpec {
   readonly shift?: boolean
 }
 
-export interface HotkeyProperties {
+interface HotkeyProperties {
   readonly keys: readonly string[]
   readonly accelerator: string
 }

@@ -42,15 +42,15 @@ interface WithButtons extends CommonOptions {
   readonly buttonOptions?: readonly DialogButtonOption[]
 }
 
-export type InfoDialogOptions = WithButtons
-export type ProgressDialogOptions = WithButtons
+type InfoDialogOptions = WithButtons
+type ProgressDialogOptions = WithButtons
 
-export interface InputDialogOptions extends WithButtons {
+interface InputDialogOptions extends WithButtons {
   readonly initialValue?: string
   readonly allowEmpty?: boolean
 }
 
-export interface DropdownDialogOptions extends CommonOptions {
+interface DropdownDialogOptions extends CommonOptions {
   readonly initialValue?: string
   readonly dropdownOptions?: readonly DropdownDialogOption[]
   /** A length of the style sheet. */

@@ -14,7 +14,7 @@ export const standardResolutions = {
   res4k: { width: 3840, height: 2160 },
   res8k: { width: 7680, height: 4320 },
 } as const satisfies Record<string, FrameSize>
-export type ResolutionKey = keyof typeof standardResolutions
+type ResolutionKey = keyof typeof standardResolutions
 const resolutions = Object.entries(standardResolutions) as [ResolutionKey, FrameSize][]
 
 /** Kilobits per second; "LowerFps" serves 30 frames a second and fewer. */

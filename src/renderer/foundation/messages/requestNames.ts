@@ -51,7 +51,7 @@ export const invokableCommandNames = [
 ] as const satisfies (keyof InvokableRequests)[]
 
 /** What bridge scripts ask of the main process. */
-export interface BridgeRequests {
+interface BridgeRequests {
   /** Holds the page until a button is pressed, and answers its index. */
   showDialogSync(options: MessageBoxOptions): number
   openRedirect(target: string): void

@@ -4,7 +4,7 @@ import { strings } from '../../resources/strings'
 /** The languages that recordings can be transcribed in, as pickers offer them. */
 export type LanguageEntry = LanguageFamily | LanguageDialect
 
-export interface LanguageFamily {
+interface LanguageFamily {
   type: 'family'
   label: string
   code: LanguageCode

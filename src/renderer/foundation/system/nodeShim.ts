@@ -54,7 +54,7 @@ export interface NodeShim {
   readonly keyring: Keyring
 }
 
-export type HashAlgorithm = 'md5' | 'sha256'
+type HashAlgorithm = 'md5' | 'sha256'
 export type TextEncodingOfBytes = 'hex' | 'base64' | 'base64url'
 
 /** Failures are errors with the system's `code` ("ENOENT", "EXDEV" and so on). */
@@ -90,7 +90,7 @@ export interface FileOperations {
 
 export type FileContent = string | Uint8Array | AsyncIterable<Uint8Array>
 
-export interface RemoveOptions {
+interface RemoveOptions {
   recursive?: boolean
   force?: boolean
   maxRetries?: number
@@ -159,7 +159,7 @@ export const crossThreadEnvVarNames = [
   'VERBOLO_E2E_TESTS',
   'TEST_ACCESS_TOKEN',
 ] as const
-export type CrossThreadEnvVarName = (typeof crossThreadEnvVarNames)[number]
+type CrossThreadEnvVarName = (typeof crossThreadEnvVarNames)[number]
 export type CrossThreadEnvVars = { readonly [Name in CrossThreadEnvVarName]?: string }
 
 /** `window.verboloNodeShim`. The bridge adds more members, which their users declare. */
@@ -174,7 +174,7 @@ export interface PageShim extends NodeShim {
 }
 
 /** `globalThis.mainThreadShim` of the main process. */
-export interface MainThreadShim extends NodeShim {
+interface MainThreadShim extends NodeShim {
   readonly desktopShell: Shell
   createStore(name: string): MainThreadStore
   getFileVersion(path: string): Promise<FileVersion | null>

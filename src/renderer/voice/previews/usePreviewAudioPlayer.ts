@@ -12,7 +12,7 @@ import type { TtsError } from '../TtsError'
 import { generateSpeechPreview } from './generateSpeechPreview'
 import { PreviewPlayer } from './PreviewPlayer'
 
-export type PreviewState = 'idle' | 'loading' | 'playing'
+type PreviewState = 'idle' | 'loading' | 'playing'
 
 /** Milliseconds. For a sample from the cache, the spinner would only flicker. */
 const minimumLoadingTime = 500

@@ -28,7 +28,7 @@ export interface BooleanField {
   readonly tooltip?: string
 }
 
-export interface SelectField {
+interface SelectField {
   readonly label: string
   readonly type: 'select'
   readonly options: readonly string[]

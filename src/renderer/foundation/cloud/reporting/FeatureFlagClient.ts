@@ -3,7 +3,7 @@ import { getLocalSystemId } from '../analytics'
 import { makeRequestAsync } from '../http'
 
 /** Empty where the flag has none for this user. */
-export interface FlagVariant {
+interface FlagVariant {
   value?: string
   payload?: Record<string, unknown>
 }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { UserProfile } from '../../../../protocols/profile'
 import { sendLocalCommand } from '../../commands/commandBus'
 
-export interface SigninState {
+interface SigninState {
   /** While it isn't known, readers look for a login action among the start's arguments. */
   cliLoginRequested: boolean | undefined
   isSignedIn: boolean

@@ -5,7 +5,7 @@ import { hasVisual } from '../engine/mediaStats'
 import type { VerboloProject } from '../VerboloProject'
 import { joinWithRecording, keepRecording } from './keepRecording'
 
-export interface InsertOptions {
+interface InsertOptions {
   /** Whether the media become a scene of their own. Without it they join the one before. */
   insertAction?: 'addSectionWithEmptyData' | 'addSectionWithCurrentSectionData' | 'addToCurrentSectionData'
   /** Their times count from the insertion. Without them the media are marked as not transcribed. */

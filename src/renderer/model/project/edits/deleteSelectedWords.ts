@@ -10,7 +10,7 @@ import type { VerboloProject } from '../VerboloProject'
 import { getEditedRange, getPreviousInParagraph, isSign, placeCursor } from './scriptPositions'
 
 /** Runs in the undo step of the deletion, and says where the cursor goes. */
-export type AfterDeletion = (project: VerboloProject, cursor: ScriptPosition) => ScriptPosition
+type AfterDeletion = (project: VerboloProject, cursor: ScriptPosition) => ScriptPosition
 
 const start: ScriptPosition = { wordIndex: 0, letterIndex: 0 }
 

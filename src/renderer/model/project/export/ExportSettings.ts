@@ -7,7 +7,7 @@ export type ExportSettings =
   | { format: 'opus'; options: { /** Bits a second. */ bitrate: number; channels?: number } }
   | { format: 'mp3' | 'm4a'; options?: undefined }
 
-export interface WavExportOptions {
+interface WavExportOptions {
   /** Without it the file gets the project's own. */
   sampleRate?: number
   bitResolution: string
