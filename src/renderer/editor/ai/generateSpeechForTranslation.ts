@@ -10,7 +10,7 @@ import {
   getVoiceOptionsWithDefaults,
 } from '../../voice/strategies/strategySelection'
 import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
-import { type TtsError, toGenerationError } from '../../voice/TtsError'
+import { generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
 import type { ProjectEditor } from '../ProjectEditor'
 import { openUndoStep } from '../speech/openUndoStep'
 
@@ -41,6 +41,7 @@ export async function generateSpeechForTranslation(
   await handleGenerateSpeechError(error)
 }
 
+/** A scene without a voice for the language stays silent. That is an error only where no scene has one. */
 async function speakScenes(
   { project, speech }: ProjectEditor,
   language: string,
@@ -51,20 +52,24 @@ async function speakScenes(
   const indices = sectionsModel.sections.flatMap((section, index) =>
     sectionsModel.hasDisplayText(section) ? index : [],
   )
+  let hasSpoken = false
+  let lastFault: TtsError | undefined
   for (const [place, index] of indices.slice(0, voices.length).entries()) {
     const current = convertStoredToRuntimeConfig(voices[place] ?? defaultTtsConfig)
     const config = await getSuggestedVoiceConfigForTargetLanguage(language, current)
-    if (token.aborted) break
+    if (token.aborted) return undefined
     if (config.isErr()) {
       console.error(config.error)
+      lastFault = generationError(config.error)
       continue
     }
     // Read anew: the speech of one scene moves all that follow.
     const outcome = await speech.generateSpeechInternal(sectionsModel.sections[index], config.value)
     if (outcome.isErr()) return outcome.error
+    hasSpoken = true
     if (!sectionsModel.sections[index].ttsData) break
   }
-  return undefined
+  return hasSpoken ? undefined : lastFault
 }
 
 /** The same voice if it speaks the language, else a similar one; either with its default options. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type Script, talks, translates } from '../../../services/languageModel/testing/ScriptedModel'
 import { readSound } from '../../model/project/testing/openWorkspace'
-import { getProviderVoice } from '../../voice/lists/providerVoiceCache'
+import { clearAllProviderVoices, getProviderVoice } from '../../voice/lists/providerVoiceCache'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { openModelEditor } from '../testing/openModelEditor'
 import { generateSpeechForTranslation } from './generateSpeechForTranslation'
@@ -162,4 +162,13 @@ test('a voice of an unknown provider is told of, and the undo step is closed', a
   page.dialogs.answerNext('OK')
   await generateSpeechForTranslation(page.editor, 'es', [{ provider: 'other' as never }])
   expect([page.dialogs.shown.length, page.project.audioModel.batchUpdateInProgress]).toEqual([1, false])
+})
+
+test('voices that can’t be listed are told of', async () => {
+  const page = await open()
+  clearAllProviderVoices()
+  page.services.answerWith(call => call.body(null, 500))
+  page.dialogs.answerNext('OK')
+  await page.translate(['Generate Audio', 'generate-audio'])
+  expect(page.dialogs.shown.length).toBe(1)
 })
