@@ -7,10 +7,7 @@ export const ACSTranslationCharacterLimit = 50_000
 export function splitIntoPieces(text: string, budget: number): string[] {
   if (text.length <= budget) return [text]
   const wantedCount = Math.floor(text.length / budget) + 1
-  const sentences = text
-    .split(/(?<=[.!?])/)
-    .map(sentence => sentence.trim())
-    .filter(Boolean)
+  const sentences = text.trim().split(/(?<=[.!?])\s+/)
   if (sentences.length < wantedCount) {
     return splitLongText(text.replace(/\s/g, ' '), Math.ceil(text.length / wantedCount)).filter(Boolean)
   }

@@ -34,6 +34,7 @@ test('a long text goes in pieces and comes back in its place, with few requests 
 test.each([
   ['One. Two! Three? Rest', ['One. Two!', 'Three? Rest']],
   ['no marks in all of this', ['no marks', 'in all', 'of this']],
+  ['3.5 m. Or 2.5 m.', ['3.5 m.', 'Or 2.5 m.']],
   ['a abcdefghijklmnopq b', ['a', 'abcdefghij', 'klmnopq b']],
 ])('"%s" is cut without a loss', (text, pieces) => {
   expect(splitIntoPieces(text, text.includes('marks') ? 10 : 11)).toEqual(pieces)
