@@ -53,7 +53,10 @@ class ProjectTranscription {
   private readonly token: CancelToken
   private readonly interactive: boolean
   private readonly shouldAlign = willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
-  /** A second try and the aligner need the same sound again, and encoding an hour of it takes long. */
+  /**
+   * A second try needs the same sound again, and encoding an hour of it takes long. So does the service's aligner, which
+   * is for languages without fillers to find: it can do with sound that the noise remover has cleaned.
+   */
   private readonly opusByRange = new Map<string, Uint8Array<ArrayBuffer>>()
 
   constructor(project: VerboloProject, token: CancelToken, interactive: boolean) {
