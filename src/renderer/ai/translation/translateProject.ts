@@ -1,7 +1,9 @@
 import { err, ok, type Result } from 'neverthrow'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
+import type { TypedScene } from '../../model/project/edits/WordEdits'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import { getParagraphText, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import { getParagraphText, hasWords, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import type { ModalWork } from '../ModalWork'
 import { updateWholly, watchScenes } from '../projectChanges'
@@ -63,7 +65,7 @@ async function translateScenes(
     })
   }
 
-  const paragraphs = await translate(sections.flatMap(section => section.paragraphs.map(getParagraphText)))
+  const paragraphs = await translate(sections.flatMap(section => section.paragraphs.map(getTextToTranslate)))
   if (paragraphs.isErr()) return err(paragraphs.error)
   if (paragraphs.value.length === 0) return err(strings.translation.errors.failedToReadTranslations)
   const titles = await translate(sections.flatMap(section => section.sectionTitle || []))
@@ -78,15 +80,19 @@ async function translateScenes(
   )
 }
 
+/** Without the "[...]" that stands for sound whose words nobody knows. */
+const getTextToTranslate = (paragraph: readonly TranscriptItem[]) =>
+  getParagraphText(paragraph.filter(item => item.isTranscribed))
+
 function writeScenes(project: VerboloProject, translated: readonly TranslatedScene[]): void {
-  const { editRate, metadata, transcriptModel, wordEdits } = project
+  const { editRate, metadata, transcriptModel } = project
   const { sectionsModel } = transcriptModel
   const scenes = translated.map(({ section, paragraphs, title }) => {
     const data = sectionsModel.getSectionKeyframeDataAtTime(section.startTime)
     return { section, paragraphs, data: { ...data, ttsData: undefined, sectionTitle: title } }
   })
   if (!metadata.continuousEditing()) {
-    wordEdits.overwriteScript(scenes)
+    replaceScenes(project, scenes)
     return
   }
   // The video editor's timeline hangs on this sound. Paragraph by paragraph, the words stay near what they translate.
@@ -97,5 +103,28 @@ function writeScenes(project: VerboloProject, translated: readonly TranslatedSce
       if (text) transcriptModel.replaceWordsWithInterpolatedBoundaries(words, text, editRate)
     })
     sectionsModel.modifySectionAtTime(section.startTime, data)
+  }
+}
+
+/** Music, a silent film and the like stay: no text would take their place. */
+function replaceScenes(
+  { durationEditTime, transcriptModel: { sectionsModel }, wordEdits }: VerboloProject,
+  scenes: readonly (TypedScene & { section: ScriptSection })[],
+): void {
+  const isWordlessMedia = ({ section }: { section: ScriptSection }) =>
+    !hasWords(section) &&
+    !(sectionsModel.isAllSilence(section) && !sectionsModel.sectionHasVisual(section.startTime))
+  // From the end, so that the times of the scenes before stay true.
+  let end = durationEditTime
+  let rest = scenes
+  while (rest.length > 0) {
+    const keptIndex = rest.findLastIndex(isWordlessMedia)
+    const typed = rest.slice(keptIndex + 1)
+    if (typed.length > 0) wordEdits.overwriteScript(typed, typed[0].section.startTime, end)
+    if (keptIndex === -1) return
+    const kept = rest[keptIndex]
+    sectionsModel.modifySectionAtTime(kept.section.startTime, kept.data)
+    end = kept.section.startTime
+    rest = rest.slice(0, keptIndex)
   }
 }

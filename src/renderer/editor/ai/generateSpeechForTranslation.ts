@@ -1,5 +1,6 @@
 import type { Result } from 'neverthrow'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { hasWords } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
 import { hideProgress } from '../../stores/progressRequests'
 import { generativeAudioTtsProvider } from '../../voice/generativeAudioTtsProvider'
@@ -19,7 +20,7 @@ type Voices = readonly (StoredVoiceConfig | undefined)[]
 /** For a scene that no voice has spoken. */
 const defaultTtsConfig: StoredVoiceConfig = { provider: 'microsoft' }
 
-/** Speaks the translated scenes in one undo step. `voices` has, for each scene with text, the one that it had before. */
+/** Speaks the translated scenes in one undo step. `voices` has, for each scene with words, the one that it had before. */
 export async function generateSpeechForTranslation(
   editor: ProjectEditor,
   language: string,
@@ -49,9 +50,7 @@ async function speakScenes(
   token: CancelToken,
 ): Promise<TtsError | undefined> {
   const { sectionsModel } = project.transcriptModel
-  const indices = sectionsModel.sections.flatMap((section, index) =>
-    sectionsModel.hasDisplayText(section) ? index : [],
-  )
+  const indices = sectionsModel.sections.flatMap((section, index) => (hasWords(section) ? index : []))
   let hasSpoken = false
   let lastFault: TtsError | undefined
   for (const [place, index] of indices.slice(0, voices.length).entries()) {

@@ -1,4 +1,7 @@
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { Ffmpeg } from '../../../engine/node/Ffmpeg'
+import { writeNumberedFilm } from '../../../engine/testing/numberedFilm'
 import { type Script, talks, translates } from '../../../services/languageModel/testing/ScriptedModel'
 import { readSound } from '../../model/project/testing/openWorkspace'
 import { clearAllProviderVoices, getProviderVoice } from '../../voice/lists/providerVoiceCache'
@@ -94,6 +97,49 @@ test('in continuous editing the words are spread over the sound, which stays', a
   expect(project.transcript.items.every(({ text, lang }) => text.startsWith('%') || lang === 'es-ES')).toBe(
     true,
   )
+})
+
+test('sound and films without words stay where they are, and are not spoken over', async () => {
+  const page = await openModelEditor(
+    '_',
+    'Good morning .',
+    '%NOT_TRANSCRIBED',
+    '_',
+    'Goodbye . %NOT_TRANSCRIBED',
+  )
+  const { editor, project, sectionsModel } = page
+  page.model.answer(translates(toSpanish))
+  project.update(() => sectionsModel.addSectionTitleAtTime(sectionsModel.sections[2].startTime, 'Farewell'))
+  const film = join(page.recordings, 'film.mp4')
+  await writeNumberedFilm(new Ffmpeg(), 1, { width: 64, height: 64 }, [film])
+  const filmStart = project.durationEditTime
+  project.audioEdits.rippleInsert(filmStart, film, { insertAction: 'addSectionWithEmptyData' })
+  editor.editing.selectRegion('ascending', [filmStart, project.durationEditTime])
+  page.send('silenceSelection')
+  const before = page.describe()
+  const music = await readSound(project)
+
+  const translating = promptTranslateProject(editor, 'es')
+  await page.answer(warning, 'generate-audio')
+  await page.answer('Generate Audio', 'generate-audio')
+  await translating
+  expect(page.text).toBe('… # Buenos días. # [...] # … # Adiós. # [...]')
+  expect(sectionsModel.sections.map(scene => [scene.sectionTitle, !!scene.ttsData])).toEqual([
+    [undefined, false],
+    [undefined, true],
+    ['Despedida', false],
+    [undefined, false],
+    [undefined, true],
+    [undefined, false],
+  ])
+  expect(sectionsModel.sectionHasVisual(sectionsModel.sections[5].startTime)).toBe(true)
+  const starts = sectionsModel.getSectionTimes()
+  expect([starts[1], starts[4] - starts[2]]).toEqual([project.editIndex(0.5), project.editIndex(1)])
+  const kept = (await readSound(project)).subarray(0, 0.4 * project.sampleRate)
+  expect(kept).toEqual(music.subarray(0, kept.length))
+  project.undo()
+  project.undo()
+  expect(page.describe()).toEqual(before)
 })
 
 test('a script without sound is translated without any question', async () => {

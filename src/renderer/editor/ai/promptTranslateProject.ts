@@ -1,6 +1,7 @@
 import { ask, button, cancelButton, mainButton, tell, withSetupHint } from '../../ai/modelDialogs'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateProject } from '../../ai/translation/translateProject'
+import { hasWords } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { StoredVoiceConfig } from '../../voice/strategies/TtsProviderStrategy'
@@ -35,9 +36,7 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
     return tell(texts.translationFailedTitle, message)
   }
   // As they are now: a scene that held only fillers has lost its text.
-  const voicesOfText = voices.filter((_, index) =>
-    sectionsModel.hasDisplayText(sectionsModel.sections[index]),
-  )
+  const voicesOfText = voices.filter((_, index) => hasWords(sectionsModel.sections[index]))
   if (hasAudio && (await offerSpeech()) && mayBegin())
     await generateSpeechForTranslation(editor, language, voicesOfText)
 }

@@ -202,9 +202,12 @@ export class WordEdits {
     })
   }
 
-  /** Puts typed scenes in the place of all words and sound. Scene by scene, all words would be read anew for each. */
-  overwriteScript(scenes: readonly TypedScene[]): void {
-    const { audioEdits, audioModel, durationEditTime, editRate, metadata, transcriptModel } = this.project
+  /**
+   * Puts typed scenes in the place of all words and sound, or of those between the starts of two scenes. Scene by scene,
+   * all words would be read anew for each.
+   */
+  overwriteScript(scenes: readonly TypedScene[], start = 0, end = this.project.durationEditTime): void {
+    const { audioEdits, audioModel, editRate, metadata, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     const length = this.project.editIndex(wordPlaceholderLengthInSeconds)
     const timeOf = (index: number) => VerboloTime.fromEditTime(index * length, editRate)
@@ -220,14 +223,19 @@ export class WordEdits {
       if (words.length === 0) return [type({ isPlaceholder: true })]
       return words.map(texts => texts.map(text => type({ text }))[0])
     })
+    // The deletion moves the next scene to this start, where only one can stay.
+    const nextData = sectionsModel.hasSectionAtTime(end)
+      ? sectionsModel.getSectionKeyframeDataAtTime(end)
+      : null
     this.project.update(() => {
-      audioEdits.rippleDeleteWithNoUndelete(0, durationEditTime)
-      audioModel.insertSilence(0, items.length * length, false, false)
-      transcriptModel.rippleInsert(0, items)
+      audioEdits.rippleDeleteWithNoUndelete(start, end)
+      audioModel.insertSilence(start, items.length * length, false, false)
+      transcriptModel.rippleInsert(start, items)
       starts.forEach(([sceneStart, ...paragraphStarts], index) => {
-        sectionsModel.addSectionAtTime(sceneStart, scenes[index].data)
-        for (const start of paragraphStarts) sectionsModel.addParagraphAtTime(start)
+        sectionsModel.addSectionAtTime(start + sceneStart, scenes[index].data)
+        for (const paragraphStart of paragraphStarts) sectionsModel.addParagraphAtTime(start + paragraphStart)
       })
+      if (nextData) sectionsModel.addSectionAtTime(start + items.length * length, nextData)
     })
   }
 

@@ -89,6 +89,10 @@ export function getSectionItems(section: ScriptSection): TranscriptItem[] {
   return ([] as TranscriptItem[]).concat(...section.paragraphs)
 }
 
+/** Unlike a pause, or sound that nobody has put into words. */
+export const hasWords = (section: ScriptSection) =>
+  getSectionItems(section).some(item => item.isTextWord && item.displayText !== '')
+
 export function getParagraphText(paragraph: readonly TranscriptItem[]): string {
   return paragraph
     .filter(item => !item.isPlaceholder && !item.isGap && !item.isHesitation)
