@@ -74,11 +74,11 @@ export function parsingTranslations(
     if (kept.length === 0 || kept.length > sentences.length) {
       throw new Error(`${sentences.length} sentences have come back as ${pieces.length}`)
     }
-    return kept.map((text, place) => ({
-      startTime: sentences[place][0].start.userTime,
-      endTime: sentences[place].at(-1)!.end.userTime,
-      text,
-    }))
+    return kept.map((text, place) => {
+      // Nobody is to read it during the pause or the music before it.
+      const spoken = sentences[place].filter(item => !item.isGap && item.isTranscribed)
+      return { startTime: spoken[0].start.userTime, endTime: spoken.at(-1)!.end.userTime, text }
+    })
   }
   return ok(new Map([...translations].map(([language, texts]) => [language, texts.flatMap(readWindow)])))
 }

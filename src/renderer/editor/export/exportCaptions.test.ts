@@ -24,8 +24,8 @@ async function open(...scenes: string[]) {
 }
 
 test('two languages get files that ffmpeg reads, each sentence at its own time', async () => {
-  // Marks on their words, as a voice leaves them; a word like the separator; sound without words at the end.
-  const page = await open('One . Two a|||b !', 'Three? Long one. Five . %NOT_TRANSCRIBED')
+  // Marks on their words, as a voice leaves them; a word like the separator; sound without words.
+  const page = await open('One . Two a|||b !', '%NOT_TRANSCRIBED Three? Long one. Five . %NOT_TRANSCRIBED')
   const long = `${'lang '.repeat(19)}${'kurz '.repeat(11)}`
   page.model.answer(
     translates((text, language) =>
@@ -48,14 +48,14 @@ test('two languages get files that ffmpeg reads, each sentence at its own time',
   expect(french).toEqual([
     '1 0,000 --> 1,000 French: One.',
     '2 1,000 --> 2,500 French: Two a|b!',
-    '3 2,500 --> 3,000 French: Three?',
-    '4 3,000 --> 4,000 French: Long one.',
-    '5 4,000 --> 5,000 French: Five.',
+    '3 3,000 --> 3,500 French: Three?',
+    '4 3,500 --> 4,500 French: Long one.',
+    '5 4,500 --> 5,500 French: Five.',
   ])
   expect(german.slice(3).map(entry => entry.slice(0, 22))).toEqual([
-    '4 3,000 --> 3,635 lang',
-    '5 3,635 --> 4,000 kurz',
-    '6 4,000 --> 5,000 Germ',
+    '4 3,500 --> 4,135 lang',
+    '5 4,135 --> 4,500 kurz',
+    '6 4,500 --> 5,500 Germ',
   ])
 })
 
