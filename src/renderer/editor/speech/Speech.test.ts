@@ -2,11 +2,12 @@ import { expect, test, vi } from 'vitest'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../../foundation/settings/Settings'
-import { describeDocument, record } from '../../model/project/testing/openWorkspace'
+import { describeDocument, readSound, record } from '../../model/project/testing/openWorkspace'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { strings } from '../../resources/strings'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
 import { addTestVoice } from '../testing/addTestVoice'
+import { openTestEditor } from '../testing/openTestEditor'
 import { openTestScript } from '../testing/openTestScript'
 
 // The progress would stay for a second each time.
@@ -190,6 +191,18 @@ test('over the whole project, the first scene that fails ends it', async () => {
   voice.interfere = (text, call) => text === 'Two' && call.body(null, 503)
   await expect(generate({ applyToEntireProject: true, headless: true })).rejects.toThrow('unavailable')
   expect(script.text).toBe('One # +Two # +Three|')
+})
+
+test('over the whole project, music and recordings without known words keep their sound', async () => {
+  const page = await openTestEditor('One 1', '_ 1', '%NOT_TRANSCRIBED 1')
+  const voice = await addTestVoice()
+  const { project, speech } = page.editor
+  const { sections } = project.transcriptModel.sectionsModel
+  const readEnd = async () => (await readSound(project)).slice(-1.9 * project.sampleRate)
+  const sound = await readEnd()
+  await speech.generateSpeech(sections[0], voice.configure(), { applyToEntireProject: true })
+  expect([page.text, voice.spoken]).toEqual(['One # … # [...]', ['One']])
+  expect(await readEnd()).toEqual(sound)
 })
 
 test('an unavailable service is asked no more for premium voices, and told of once', async () => {

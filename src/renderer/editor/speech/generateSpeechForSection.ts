@@ -3,7 +3,7 @@ import { isSceneUnchanged } from '../../ai/projectChanges'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import { getSectionItems, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
+import { getSectionItems, hasWords, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { evaluateSectionTtsRegeneration, getSentences } from '../../model/transcript/speech/sentenceHashes'
 import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { generateTextToSpeechSegments } from '../../voice/sentences/generateTextToSpeechSegments'
@@ -19,6 +19,8 @@ export async function generateSpeechForSection(
   action: 'generate' | 'regenerate',
   token: CancelToken,
 ): Promise<Result<void, TtsError>> {
+  // Silence would take the place of music, or of a recording whose words nobody knows.
+  if (action === 'generate' && !hasWords(section)) return ok(undefined)
   try {
     let sentences = getSentences(section)
     if (action === 'regenerate') {
