@@ -155,14 +155,15 @@ export class Desktop {
     await promisify(execFile)(findFfmpeg(process.env.VERBOLO_FFMPEG)!, args)
   }
 
-  /** Puts a picture of the screen and what all starts have written into a folder, and returns that text. */
+  /** Puts a picture of the screen and what all starts have written into a folder. Returns the end of both logs. */
   async keepEvidence(folder: string): Promise<string> {
     const output = this.runs.map(run => run.readOutput()).join('\n--- The next start\n')
+    const pageLog = this.readPageLog()
     mkdirSync(folder, { recursive: true })
     await writeFile(join(folder, 'log.txt'), output)
-    await writeFile(join(folder, 'page-log.txt'), this.readPageLog())
+    await writeFile(join(folder, 'page-log.txt'), pageLog)
     await this.takePicture(join(folder, 'screen.png'))
-    return output
+    return `${output.slice(-3000)}\n--- The page\n${pageLog.slice(-3000)}`
   }
 
   /** Kills what still runs, and removes the folders. */

@@ -31,6 +31,6 @@ export function shareApplication(options?: StartOptions): RunningApplication {
 async function keepEvidenceOfFailure(desktop: Desktop, { task }: TestContext): Promise<void> {
   if (task.result?.state !== 'fail') return
   const folder = resolve('.cache/failed-tests', task.name.replace(/\W+/g, '-').slice(0, 100))
-  const output = await desktop.keepEvidence(folder)
-  console.error(`The screen and the log are in ${folder}. The log ends:\n${output.slice(-3000)}`)
+  const ends = await desktop.keepEvidence(folder)
+  console.error(`The screen and the logs are in ${folder}. They end:\n${ends}`)
 }

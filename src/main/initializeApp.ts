@@ -85,12 +85,12 @@ export async function initializeApp(): Promise<void> {
   MainWindow.load(crashReportersInitialized)
   // `npm run dev` tells when it has built the page again.
   if (!isPackaged()) process.on('message', () => MainWindow.load(crashReportersInitialized))
-  // Each process has its own, and counts the open dialogs there. It loads while the page does.
-  await import('../renderer/stores/useUiOptionsStore')
 
   await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
   if (!MainWindow.isOpen()) return
   console.log('The main window is ready')
+  // Each process has its own, and counts the open dialogs there. Earlier it would hold up the window.
+  await import('../renderer/stores/useUiOptionsStore')
   // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
   if (!isE2eTestMode() && !(await engineLoads())) return
   void removeLeftCopies(shell.system.getPath('temp'))
