@@ -1,7 +1,7 @@
 // Export and import of the dictionary, with their dialogs. Failures have been shown when these return.
 import { showErrorDialog, showOpenDialog, showSaveDialog } from '../../foundation/dialogs/nativeDialogs'
 import { getAndCreateStoragePath } from '../../foundation/system/environment'
-import { dirname, join, makeDirectorySafe, readFile, writeFile } from '../../foundation/system/files'
+import { dirname, join, makeDirectorySafe, readFile, writeWholeFile } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import { parsePronunciationDictionary } from './pronunciationDictionary'
 import type { Pronunciations } from './storedPronunciations'
@@ -19,7 +19,7 @@ export async function exportPronunciationReplacements(list: Pronunciations): Pro
   })
   if (canceled || !filePath) return
   try {
-    await writeFile(filePath, JSON.stringify(list, ['source', 'replacement'], jsonExportIndentation))
+    await writeWholeFile(filePath, JSON.stringify(list, ['source', 'replacement'], jsonExportIndentation))
   } catch (error) {
     await showFailure(error, texts.exportFailed)
   }
