@@ -6,7 +6,7 @@ import type { MenuItem } from '../../src/shell/Shell'
 import { hasXdotool } from '../../src/shell/testing/machine'
 import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
-import { activate, press, pressIn, type, waitForFocus } from './userActions'
+import { activate, describeScreen, press, pressIn, type, waitForFocus } from './userActions'
 
 describe.runIf(hasXdotool)('with real keys', () => {
   let closeDisplay: () => void
@@ -17,7 +17,8 @@ describe.runIf(hasXdotool)('with real keys', () => {
     // No hidden window stays behind that could open the dialogs.
     await app.shell.app.whenReady({ width: 400, height: 200 })
   })
-  afterEach(() => {
+  afterEach(async ({ task }) => {
+    if (task.result?.state === 'fail') console.error(await describeScreen())
     for (const opened of app.shell.getWindows()) opened.destroy()
   })
   afterAll(async () => {
@@ -98,47 +99,31 @@ describe.runIf(hasXdotool)('with real keys', () => {
     expect(await answer).toBe(2)
   })
 
-  test('file dialogs find files, keep to the filter and complete names', async () => {
-    const { dialogs } = app.shell
+  test.each([
+    ['a file is found by keys', 'Open', ['Down', 'Return', 's', 'Return'], 'Takes/second.wav'],
+    ['a folder', 'Choose', ['Return'], ''],
+    ['nothing', 'Save', ['Escape'], undefined],
+    ['a name is completed', 'Save', ['ctrl+a', 'n', 'e', 'w', 'Return'], 'Takes/new.wav'],
+  ] as const)('file dialogs keep to the filter: %s', async (name, kind, keys, expected) => {
     const folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
     mkdirSync(join(folder, 'Takes'))
-    for (const name of ['one.txt', 'Takes/first.wav', 'Takes/notes.txt', 'Takes/second.wav']) {
-      writeFileSync(join(folder, name), '')
-    }
-    const filters = [{ name: 'Audio', extensions: ['wav'] }]
-
-    const opened = dialogs.showOpenDialog({
-      title: 'Import',
-      defaultPath: folder,
-      filters,
-      properties: ['openFile'],
+    for (const file of ['one.txt', 'Takes/first.wav', 'Takes/notes.txt', 'Takes/second.wav'])
+      writeFileSync(join(folder, file), '')
+    const title = `File dialog: ${name}`
+    const options = { title, defaultPath: folder, filters: [{ name: 'Audio', extensions: ['wav'] }] }
+    const { dialogs } = app.shell
+    const answer = {
+      Open: () => dialogs.showOpenDialog({ ...options, properties: ['openFile'] }),
+      Choose: () => dialogs.showOpenDialog({ ...options, properties: ['openDirectory'] }),
+      Save: () => dialogs.showSaveDialog({ ...options, defaultPath: join(folder, 'Takes/first.wav') }),
+    }[kind]()
+    await pressIn(title, ...keys)
+    const path = expected === undefined ? '' : join(folder, expected)
+    const filePaths = path ? [path] : []
+    expect(await answer).toEqual({
+      canceled: !path,
+      ...(kind === 'Save' ? { filePath: path } : { filePaths }),
     })
-    await pressIn('Import', 'Down', 'Return', 's', 'Return')
-    expect(await opened).toEqual({ canceled: false, filePaths: [join(folder, 'Takes/second.wav')] })
-
-    const chosen = dialogs.showOpenDialog({
-      title: 'Folder',
-      defaultPath: folder,
-      properties: ['openDirectory'],
-    })
-    await pressIn('Folder', 'Return')
-    expect(await chosen).toEqual({ canceled: false, filePaths: [folder] })
-
-    const saved = dialogs.showSaveDialog({
-      title: 'Export',
-      defaultPath: join(folder, 'Takes/first.wav'),
-      filters,
-    })
-    await pressIn('Export', 'Escape')
-    expect(await saved).toEqual({ canceled: true, filePath: '' })
-
-    const renamed = dialogs.showSaveDialog({
-      title: 'Export again',
-      defaultPath: join(folder, 'Takes/first.wav'),
-      filters,
-    })
-    await pressIn('Export again', 'ctrl+a', 'n', 'e', 'w', 'Return')
-    expect(await renamed).toEqual({ canceled: false, filePath: join(folder, 'Takes/new.wav') })
   })
 
   test('a file that the page offers goes where the user wants it', async () => {

@@ -40,6 +40,15 @@ export const minimize = (id: string) => run('windowminimize', id)
 export const resize = (id: string, width: number, height: number) =>
   run('windowsize', id, `${width}`, `${height}`)
 
+/** For the log of a failed test: a key may have been lost, or a window has stayed. */
+export async function describeScreen(): Promise<string> {
+  const nameOf = (id: string) => run('getwindowname', id).catch(() => 'one that has gone')
+  const ids = await run('search', '--onlyvisible', '--name', '.').catch(() => '')
+  const names = await Promise.all(ids.split('\n').filter(Boolean).map(nameOf))
+  const focused = await run('getwindowfocus').then(nameOf, () => 'none')
+  return `The keyboard belongs to: ${focused}. On the screen: ${names.join(', ')}`
+}
+
 /** Needs no xdotool. The driver's own click would fail where the dialog is gone before it has heard back. */
 export const answerWith = (dialog: Page, name: string) =>
   dialog
