@@ -32,13 +32,11 @@ export class TranscriptNaturalLanguageProcessor {
 
   /** Start and end in edit units; silenced phrases are left out. */
   toCaptionData(editRate: number) {
-    return this.phrases(this.transcriptItems)
-      .filter(isAudible)
-      .map(phrase => ({
-        start: VerboloTime.getEditTimeFromUserTime(phrase.start, editRate),
-        end: VerboloTime.getEditTimeFromUserTime(phrase.end, editRate),
-        phrase: this.transcriptModel.getTranscriptString(phrase.items, true),
-      }))
+    return this.write(this.phrases(this.transcriptItems), true).map(({ phrase, text }) => ({
+      start: VerboloTime.getEditTimeFromUserTime(phrase.start, editRate),
+      end: VerboloTime.getEditTimeFromUserTime(phrase.end, editRate),
+      phrase: text,
+    }))
   }
 
   generateSRT(filterSilence = true): string {
@@ -54,14 +52,23 @@ export class TranscriptNaturalLanguageProcessor {
   }
 
   private toSegments(phrases: readonly Transcript[], filterSilence: boolean) {
+    return this.write(phrases, filterSilence).map(({ phrase, text }, i) => ({
+      index: i + 1,
+      startTime: toSRTTime(phrase.start),
+      endTime: toSRTTime(phrase.end),
+      text,
+    }))
+  }
+
+  /** Without those that leave nothing to read, such as words whose text was deleted. */
+  private write(phrases: readonly Transcript[], filterSilence: boolean) {
     return phrases
       .filter(phrase => !filterSilence || isAudible(phrase))
-      .map((phrase, i) => ({
-        index: i + 1,
-        startTime: toSRTTime(phrase.start),
-        endTime: toSRTTime(phrase.end),
+      .map(phrase => ({
+        phrase,
         text: this.transcriptModel.getTranscriptString(phrase.items, filterSilence),
       }))
+      .filter(({ text }) => text.trim() !== '')
   }
 }
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { speech } from '../testing/speech'
+import { speech, word } from '../testing/speech'
 import { getStatus, validateSentences } from './captionSentences'
 import { splitBySentences } from './sentenceSplitting'
+import { TranscriptNaturalLanguageProcessor } from './TranscriptNaturalLanguageProcessor'
 
 const texts = (sentences: ReturnType<typeof speech>[]) =>
   sentences.map(sentence => sentence.map(item => item.displayText).join(' '))
@@ -35,4 +36,14 @@ test('a speech of an hour without a full stop becomes readable captions', () => 
   const captions = validateSentences([speech('word 0.4 '.repeat(9000).trim())])
   expect(captions.flat()).toHaveLength(9000)
   expect(new Set(captions.map(getStatus))).toEqual(new Set(['valid']))
+})
+
+test('words whose text was deleted get no caption of their own', () => {
+  const deleted = word(' ', 4, 8, { lastText: 'Oops' })
+  const writer = {
+    getTranscriptString: (items: typeof words) => items.map(item => item.displayText).join(''),
+  }
+  const words = [...speech('One 4 . 0'), deleted, ...speech('Two 4 . 0', 8)]
+  const captions = new TranscriptNaturalLanguageProcessor(words, writer).getTranscriptSRTSegments(false)
+  expect(captions.map(({ index, text }) => `${index} ${text}`)).toEqual(['1 One.', '2 Two.'])
 })
