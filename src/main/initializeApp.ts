@@ -89,9 +89,10 @@ export async function initializeApp(): Promise<void> {
   await Promise.all([new Promise<void>(MainWindow.onAppReadyToInteract), splashClosed])
   if (!MainWindow.isOpen()) return
   console.log('The main window is ready')
-  // Each process has its own, and counts the open dialogs there. Earlier it would hold up the window.
+  // All of this would hold up the window, if it came earlier.
+  // Each process has its own store, and counts its open dialogs there.
   await import('../renderer/stores/useUiOptionsStore')
-  // Not earlier: it would hold up the window. Where the engine fails, a dialog holds the window until the process ends.
+  // Where the engine fails, a dialog holds the window until the process ends.
   if (!isE2eTestMode() && !(await engineLoads())) return
   void removeLeftCopies(shell.system.getPath('temp'))
   if (!isHeadlessCli && mayUpdate()) {

@@ -86,7 +86,7 @@ export function NumberInput({
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     // What was typed may be undone.
-    if (event.ctrlKey && event.key.toLowerCase() === 'z') setTypedText(undefined)
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'z') setTypedText(undefined)
     else stepFromEmpty(event)
   }
 
