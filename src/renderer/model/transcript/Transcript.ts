@@ -163,10 +163,15 @@ export class Transcript {
   }
 
   findWordsEditTime(start: number, end: number, expand = false): TranscriptItem[] {
-    // Every change of the selection asks this, so it doesn't walk the hours before and behind.
+    return Transcript.findWordsEditTime(start, end, expand, this.findWordsTouchingEditTime(start, end))
+  }
+
+  /** Also those that only end at the start, or start at the end. */
+  findWordsTouchingEditTime(start: number, end: number): TranscriptItem[] {
+    // Every edit and every change of the selection asks this, so it doesn't walk the hours before and behind.
     const first = findFirstIndex(this.items, item => item.end.editTime >= start)
     const behind = findFirstIndex(this.items, item => item.start.editTime > end, first)
-    return Transcript.findWordsEditTime(start, end, expand, this.items.slice(first, behind))
+    return this.items.slice(first, behind)
   }
 
   /** From the transcript's end on, its last item. */
@@ -197,19 +202,19 @@ export class Transcript {
   }
 
   findWordStartingAfterEditTime(editTime: number): TranscriptItem | undefined {
-    return fastFind(this.items, item => item.start.editTime >= editTime)
+    return this.items[findFirstIndex(this.items, item => item.start.editTime >= editTime)]
   }
 
   findWordEndingAfterEditTime(editTime: number): TranscriptItem | undefined {
-    return fastFind(this.items, item => item.end.editTime >= editTime)
+    return this.items[findFirstIndex(this.items, item => item.end.editTime >= editTime)]
   }
 
   findWordStartingBeforeEditTime(editTime: number): TranscriptItem | undefined {
-    return this.items.findLast(item => item.start.editTime < editTime)
+    return this.items[findFirstIndex(this.items, item => item.start.editTime >= editTime) - 1]
   }
 
   findWordEndingBeforeEditTime(editTime: number): TranscriptItem | undefined {
-    return this.items.findLast(item => item.end.editTime <= editTime)
+    return this.items[findFirstIndex(this.items, item => item.end.editTime > editTime) - 1]
   }
 
   // --- Finding text and what could be improved

@@ -269,11 +269,9 @@ export class TranscriptModel {
 
   touchItems(startTime: number, endTime: number, includeEdges: boolean): TranscriptItem[] {
     return this.touch(
-      this.transcript.items.filter(({ start, end }) =>
-        includeEdges
-          ? endTime >= start.editTime && startTime <= end.editTime
-          : endTime > start.editTime && startTime < end.editTime,
-      ),
+      includeEdges
+        ? this.transcript.findWordsTouchingEditTime(startTime, endTime)
+        : this.transcript.findWordsEditTime(startTime, endTime, true),
     )
   }
 
@@ -281,7 +279,9 @@ export class TranscriptModel {
     const reaches = ({ start, end }: TranscriptItem, time: number) =>
       start.editTime <= time && time <= end.editTime
     return this.touch(
-      this.transcript.items.filter(item => reaches(item, startTime) || reaches(item, endTime)),
+      this.transcript
+        .findWordsTouchingEditTime(startTime, endTime)
+        .filter(item => reaches(item, startTime) || reaches(item, endTime)),
     )
   }
 
