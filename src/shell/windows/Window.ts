@@ -37,6 +37,8 @@ export interface WindowContext {
 }
 
 const mostLoads = 10
+/** Milliseconds. */
+const longestAnimation = 500
 
 /** A window of the browser. It exists from the first moment; what is asked of it earlier waits until it stands. */
 export class Window implements ShellWindow {
@@ -59,6 +61,8 @@ export class Window implements ShellWindow {
   private readonly dialogs: (() => void)[] = []
   private mayThrottle = true
   private closeGuard: ReturnType<typeof holdClose> | undefined
+  /** Until then the system may show how the window flies to its place, and tell places on the way. */
+  private arrivalTime = 0
   private boundsTimer: NodeJS.Timeout | undefined
   private readonly readyToShow = new Signal()
   private readonly closing = new Signal<[Preventable]>()
@@ -108,12 +112,14 @@ export class Window implements ShellWindow {
     if (this.isVisible) return
     this.isVisible = true
     const { bounds } = this
+    this.arrivalTime = performance.now() + longestAnimation
     await this.do(async page => {
-      // First: a page that is drawn for another size doesn't notice its window's.
-      await page.send('Emulation.clearDeviceMetricsOverride')
+      // First: a page that is drawn for another size doesn't notice its window's. The window needn't wait for the
+      // answers, which a busy page gives late.
+      const preparing = [page.send('Emulation.clearDeviceMetricsOverride'), this.applyThrottling(page)]
       await page.restoreTo(bounds)
       await page.send('Page.bringToFront')
-      await this.applyThrottling(page)
+      await Promise.all(preparing)
       // A dialog may have opened before its window, and would lie hidden behind it.
       this.dialogs.at(-1)?.()
     })
@@ -348,7 +354,7 @@ export class Window implements ShellWindow {
 
   /** Learns where the user has put the window; one that has become too small grows again. */
   private async checkBounds(page: BrowserPage) {
-    if (!this.isVisible) return
+    if (!this.isVisible || performance.now() < this.arrivalTime) return
     const { state, ...bounds } = await page.getBounds()
     this.isMinimized = state === 'minimized'
     this.isFullScreen = state === 'fullscreen'
