@@ -69,36 +69,47 @@ export class ProjectEditor {
   readonly avatars = new AvatarSyncManager(this)
   readonly script = new ScriptEditing(this)
 
-  readonly audioContext: AudioContext
   /** Nobody is asked about unsaved work or updates. */
   quitWithoutPrompt = false
 
+  private readonly getAudioContext: () => AudioContext
   private readonly onProjectModifiedExternalCallback: () => void
   private open: OpenProject
 
   /** The callback hears of every change of the open project, and of every other project. */
   static async createWithNewProject(
-    audioContext: AudioContext,
+    getAudioContext: () => AudioContext,
     onProjectModified: () => void,
+    sampleRate = getAudioContext().sampleRate,
   ): Promise<Result<ProjectEditor, null>> {
-    const project = await ProjectEditor.createNewProject(audioContext)
-    return project.map(project => new ProjectEditor(audioContext, onProjectModified, project))
+    const project = await ProjectEditor.createNewProject({ sampleRate })
+    return project.map(project => new ProjectEditor(getAudioContext, onProjectModified, project))
   }
 
-  static async createNewProject(audioContext: AudioContext): Promise<Result<VerboloProject, null>> {
+  static async createNewProject({
+    sampleRate,
+  }: Pick<AudioContext, 'sampleRate'>): Promise<Result<VerboloProject, null>> {
     verbolo_analytics_default.newProject()
     const recordingsFolder = await getTemporaryRecordingFullPath()
     if (recordingsFolder.isErr()) return err(null)
-    const project = makeVerboloProject(audioContext.sampleRate, recordingsFolder.value, true)
+    const project = makeVerboloProject(sampleRate, recordingsFolder.value, true)
     forgetScriptIdeas()
     return ok(project)
   }
 
-  private constructor(audioContext: AudioContext, onProjectModified: () => void, project: VerboloProject) {
-    this.audioContext = audioContext
+  private constructor(
+    getAudioContext: () => AudioContext,
+    onProjectModified: () => void,
+    project: VerboloProject,
+  ) {
+    this.getAudioContext = getAudioContext
     this.onProjectModifiedExternalCallback = onProjectModified
     this.open = openProject(project, true)
     this.follow(project, false)
+  }
+
+  get audioContext(): AudioContext {
+    return this.getAudioContext()
   }
 
   get project(): VerboloProject {

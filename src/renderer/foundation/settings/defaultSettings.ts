@@ -53,6 +53,8 @@ export const defaultSettings = {
   /** Loudspeakers: index to name. */
   outputDevices: {} as TextMap,
   outputDeviceIndex: null as number | null,
+  /** The system's, as last seen. */
+  audioSampleRate: null as number | null,
   /** New projects get noise reduction. */
   autoApplyNoiseReduction: false,
 
