@@ -215,7 +215,7 @@ describe('the backdrop', () => {
 describe('a dropdown list', () => {
   const list = () => page.getByRole('listbox')
 
-  test('opens over its button, and closes with a choice or a press elsewhere', async () => {
+  test('opens over its button, and closes with a choice, a press elsewhere or Escape', async () => {
     const button = page.getByRole('button', { name: 'Words' })
     await button.click()
     const [buttonBox, listBox] = [await button.boundingBox(), await list().boundingBox()]
@@ -227,6 +227,10 @@ describe('a dropdown list', () => {
     await button.press('Space')
     expect(await button.getAttribute('aria-expanded')).toBe('true')
     await page.getByRole('heading', { name: 'Application controls' }).click()
+    expect(await list().count()).toBe(0)
+
+    await button.press('Space')
+    await press('Escape')
     expect(await list().count()).toBe(0)
   })
 

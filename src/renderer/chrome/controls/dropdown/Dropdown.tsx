@@ -1,4 +1,12 @@
-import { type CSSProperties, type ReactElement, useEffect, useId, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactElement,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react'
 import { flushSync } from 'react-dom'
 import sharedStyles from '../../../resources/sharedStyles.module.css'
 import { ButtonElement } from '../../../stylekit/ButtonElement'
@@ -84,6 +92,12 @@ export function DropdownList(props: DropdownListProps) {
     if (altOpenCallbackData?.shouldUseAlt) altOpenCallbackData.callback()
     else setIsOpen(!isOpen)
   }
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isOpen) return
+    // A flyout around it stays open.
+    event.stopPropagation()
+    setIsOpen(false)
+  }
   const choose = (id: string) => {
     const shouldClose = props.onSelectShouldClose?.(id) ?? true
     if (shouldClose && props.closeBeforeChange) flushSync(() => setIsOpen(false))
@@ -92,10 +106,12 @@ export function DropdownList(props: DropdownListProps) {
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the button inside.
     <div
       ref={control}
       className={`${styles.control} ${isDisabled ? styles.disabled : ''}`}
       title={props.tooltip}
+      onKeyDown={closeOnEscape}
     >
       {buttonElement ? (
         // biome-ignore lint/a11y: the given element is the control; its clicks are only heard here.
