@@ -7,6 +7,7 @@ import type { PageShim } from '../../src/renderer/foundation/system/nodeShim'
 import type { PageShell } from '../../src/shell/Shell'
 import { hasSignals, hasSymbolicLinks, hasXdotool } from '../../src/shell/testing/machine'
 import { fakeMicrophone } from './Desktop'
+import { waitForDialog } from './dialogs'
 import { openDesktop, startApplication } from './startApplication'
 
 declare global {
@@ -82,6 +83,15 @@ test.runIf(hasSignals)('the window stays while its page has not agreed to close'
   await openMenu(page, 'File')
   await page.getByRole('menuitem', { name: 'Close' }).click()
   await page.waitForFunction(() => window.received.length === 3)
+})
+
+test('a window whose page has agreed closes, although a dialog has opened since', async () => {
+  const { page, ended } = await startApplication()
+  await openMenu(page, 'File')
+  await page.getByRole('menuitem', { name: 'Open Project' }).click()
+  await waitForDialog(page, 'Cancel')
+  await page.evaluate(() => window.verboloNodeShim.messenger.send('finishClosingMainWindow'))
+  expect(await ended).toBe(0)
 })
 
 test.runIf(hasSignals)('an application that is still loading ends when it is told to', async () => {

@@ -92,8 +92,8 @@ function createMainWindow(): ShellWindow {
 registerHandlers({
   finishClosingMainWindow() {
     console.log('finishClosingMainWindow')
-    closingAllowed = true
-    mainWindow?.close()
+    // Not a request to close, which a dialog that opened meanwhile would refuse: the page can't save any more.
+    mainWindow?.destroy()
   },
   appReadyToInteract() {
     console.log('The page is ready')
