@@ -67,12 +67,12 @@ export class Belongings {
       .filter(file => basename(file) === `${basename(dirname(file))}.verbolo`)
   }
 
-  /** Fails unless the project opens and all its sound can be played. */
+  /** As the window shows them. Fails unless the project opens and all its sound can be played. */
   async readWords(file: string): Promise<string[]> {
     const project = await open(file)
     try {
       if (!project.isEmpty()) await readSound(project)
-      return project.transcript.items.map(item => item.displayText)
+      return project.transcript.items.map(item => item.toDisplayPresentation(false))
     } finally {
       project.dispose()
     }
