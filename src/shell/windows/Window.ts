@@ -348,7 +348,10 @@ export class Window implements ShellWindow {
         return
       default:
         clearTimeout(this.boundsTimer)
-        this.boundsTimer = setTimeout(() => void this.do(page => this.checkBounds(page)), 200)
+        this.boundsTimer = setTimeout(
+          () => void this.do(page => this.checkBounds(page)),
+          Math.max(200, this.arrivalTime - performance.now()),
+        )
     }
   }
 

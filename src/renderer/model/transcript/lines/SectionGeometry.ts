@@ -1,4 +1,3 @@
-import { findFirstIndex } from '../findFirstIndex'
 import { hasSameContent } from '../hasSameContent'
 import { keepList, keepRecord } from '../keepUnchanged'
 import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
@@ -109,8 +108,7 @@ export class SectionGeometryUpdater {
       const lines = placeLines(
         lineItems,
         startWordIndex,
-        // Few scenes have any, and then their lines needn't look for them.
-        getTimesBetween(undeleteTimes, flatItems[0], flatItems[flatItems.length - 1]),
+        undeleteTimes,
         i === sections.length - 1,
         old?.lines,
       )
@@ -130,13 +128,6 @@ export class SectionGeometryUpdater {
       return keepRecord(geometry, old)
     })
   }
-}
-
-function getTimesBetween(times: readonly number[], first: TranscriptItem | undefined, last = first) {
-  if (!first || !last) return noTimes
-  const start = findFirstIndex(times, time => time >= first.start.editTime)
-  const behind = findFirstIndex(times, time => time > last.end.editTime, start)
-  return start < behind ? times.slice(start, behind) : noTimes
 }
 
 function placeLines(
