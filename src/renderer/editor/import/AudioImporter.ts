@@ -167,6 +167,7 @@ export class AudioImporter {
       // Its times will belong to other words.
       project.selectionManager.clearSelection()
     }
+    if (hasAudio) project.metadata.adoptSpokenLanguage()
     const scaleToFit = hasVisual && updateProjectDimensions(project, file)
     const options = { insertAction: 'addSectionWithEmptyData', scaleToFit } as const
     const end = start + project.editIndex(audioEdits.rippleInsert(start, file, options, optimizedAudioFile))

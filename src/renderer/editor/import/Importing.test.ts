@@ -9,6 +9,7 @@ import { captionService } from '../../foundation/cloud/captions/captionService'
 import { dialogSlot, onCancelInputDialog, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
+import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { describeDocument } from '../../model/project/testing/openWorkspace'
 import { strings } from '../../resources/strings'
@@ -97,6 +98,20 @@ describe.runIf(hasTestSpeech)('an import', () => {
     expect([middle.sectionTitle, middle.ttsData, middle.avatarData]).toEqual(['Middle', undefined, undefined])
     expect(middle.gainRatio).toBeGreaterThan(0)
     expect(new Set(project.audioModel.getSources().map(path => basename(path))).size).toBe(5)
+  })
+
+  test('gives a project without words the language that is spoken, and leaves others theirs', async () => {
+    const page = await openSpeechEditor()
+    const { metadata } = page.editor.project
+    Settings.transcribeOnImport = false
+    const importSpoken = async (code: typeof Settings.transcriptionLanguageCode) => {
+      Settings.transcriptionLanguageCode = code
+      await page.import(page.writeSound('talk.wav', sentence()))
+      return metadata.getProjectLanguage()
+    }
+    expect([await importSpoken('fr-FR'), await importSpoken('de')]).toEqual(['fr', 'de'])
+    insertTextAtPosition(page.editor.project, { wordIndex: 0, letterIndex: 0 }, 'Hallo ')
+    expect(await importSpoken('en-US')).toBe('de')
   })
 
   test('of a film without sound gives the project its canvas', async () => {

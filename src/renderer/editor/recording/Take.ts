@@ -94,6 +94,7 @@ export class Take {
     project.selectionManager.clearSelection()
     // Backups rest during the recording, however long that takes.
     void this.editor.autoSaver.backUpNow()
+    project.metadata.adoptSpokenLanguage()
     this.openBatch()
     setRecordingStartTime(project.editIndex(seconds))
     this.setState('starting')

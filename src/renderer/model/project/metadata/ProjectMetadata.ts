@@ -74,6 +74,16 @@ export class ProjectMetadata {
     return getBaseLanguageCode(code) ?? code
   }
 
+  /** For sound that is recorded or imported: until there are words, the project has no language of its own. */
+  adoptSpokenLanguage(): void {
+    if (this.project.transcript.items.some(item => item.isTextWord)) return
+    const { transcriptionLanguageCode } = Settings
+    const code = getBaseLanguageCode(transcriptionLanguageCode) ?? transcriptionLanguageCode
+    if (code === this.getProjectLanguage()) return
+    this.setMeta('projectLanguage', code)
+    this.project.host?.adoptLanguage(code)
+  }
+
   /** What new words are marked with. */
   getSpeechLocale(): string {
     return defaultSpeechLocaleByLanguage[this.getProjectLanguage() as LanguageCode] ?? defaultLanguage
