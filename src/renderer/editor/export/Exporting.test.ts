@@ -107,6 +107,24 @@ test('the script is written as text or as its items', async () => {
   expect(items.map(({ text }) => text)).toEqual(['two', '.', 'Three'])
 })
 
+test('script and captions can be published: each sentence ends once, and is shown when it is spoken', async () => {
+  const { editor, select } = await openTestEditor(
+    'Left 1 . 0.01 _ 5 We 1 read 1 types 1 . 0.01 And 0.5 so 0.5 , 0.01 as 1 all 1 books. 1 _ 1 Jr 0.5 ., 0.5',
+  )
+  select('And', 'so')
+  editor.editing.deleteSelection()
+  const { durationEditTime } = editor.project
+  expect(editor.exporting.getTextForFile('talk.txt', 0, durationEditTime)).toBe(
+    'Left. We read types. as all books. Jr.,',
+  )
+  expect(editor.exporting.getSRTText(0, durationEditTime, false).match(/^.* --> .*\n.*$/gm)).toEqual([
+    '00:00:00,000 --> 00:00:03,000\nLeft.',
+    '00:00:06,010 --> 00:00:09,030\nWe read types.',
+    '00:00:09,030 --> 00:00:12,030\nas all books.',
+    '00:00:13,030 --> 00:00:14,030\nJr.,',
+  ])
+})
+
 test('a full disk leaves the script that was there before', async () => {
   const { folder, exporting } = await open()
   const file = join(folder, 'talk.txt')

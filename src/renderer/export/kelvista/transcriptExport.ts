@@ -1,5 +1,6 @@
 // A project's words as other programs get them.
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { splitIntoCaptionStretches } from '../../model/transcript/text/captionStretches'
 import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
 
 export const roundSeconds = (seconds: number) => Math.round(seconds * 1000) / 1000
@@ -37,5 +38,7 @@ export function toTranscriptExport({
 }
 
 /** Times are edit units. */
-export const toCaptionPhrases = ({ transcript, transcriptModel, editRate }: VerboloProject) =>
-  new TranscriptNaturalLanguageProcessor(transcript.items, transcriptModel).toCaptionData(editRate)
+export const toCaptionPhrases = ({ transcript, transcriptModel, undeletePoints, editRate }: VerboloProject) =>
+  splitIntoCaptionStretches(transcript.items, undeletePoints).flatMap(stretch =>
+    new TranscriptNaturalLanguageProcessor(stretch, transcriptModel).toCaptionData(editRate),
+  )

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { findSentenceMarks } from '../../transcript/pauses/sentenceMarks'
 import { speech, units, word } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'
 
@@ -30,6 +31,22 @@ test('cleaning pauses keeps scenes and paragraphs on their words, within the ste
   project.undo()
   expect(show()).toBe('so … … we . … now go')
   expect(project.canUndo).toBe(false)
+})
+
+test('a mark that a long pause has taken comes back before it, whatever aligning has added', () => {
+  const { project, show } = openSpeechProject(
+    'so 1 ? 0.01 _ 2 um 1 we 1 , 0.01 _ 2 go 1 . 0.01 _ 0.7 now 1 . 0.01 _ 2',
+  )
+  const { transcriptEdits, transcriptModel } = project
+  project.update(() => transcriptModel.sectionsModel.addSectionAtTime(units(1.01)))
+  expect(show()).toBe('so ? # … um we , … go . … now . …')
+  const marks = findSentenceMarks(project.transcript.items)
+  transcriptEdits.processPausesWithSectionTracking(project.transcript, 0, project.duration, false)
+  expect(show()).toBe('so # … um we … go . now …')
+  transcriptModel.splitItem(units(0.5))
+  project.update(() => transcriptModel.addItem(word('uh', 0.5, 1)))
+  transcriptEdits.restoreSentenceMarks(marks, 0, project.duration)
+  expect(show()).toBe('so uh ? # … um we … go . now . …')
 })
 
 test('new paragraph breaks keep scenes where they start', () => {

@@ -1,4 +1,5 @@
 import { PauseProcessor, type ProcessedPauses } from '../../transcript/pauses/PauseProcessor'
+import { findSwallowedMarks, type SentenceMarks } from '../../transcript/pauses/sentenceMarks'
 import type { UpdatedSectionTime } from '../../transcript/sections/SectionsModel'
 import type { Transcript } from '../../transcript/Transcript'
 import { TranscriptItem } from '../../transcript/TranscriptItem'
@@ -125,6 +126,21 @@ export class TranscriptEdits {
     this.processPauses(transcript, start, end, (processor, items, ...starts) =>
       processor.processOnlyConsecutivePauses(items, start, end, false, ...starts),
     )
+  }
+
+  /** Puts the marks that the cleaning of pauses has taken back before their pauses. */
+  restoreSentenceMarks(marks: SentenceMarks, start: number, end: number): void {
+    const { transcript, transcriptModel } = this.project
+    const swallowed = findSwallowedMarks(transcript.findWords(start, end), marks)
+    if (swallowed.length === 0) return
+    this.project.update(() => {
+      for (const { mark, pause } of swallowed) {
+        transcriptModel.addItem(mark)
+        transcriptModel.addItem(pause)
+        // What starts with the pause doesn't start with the end of the sentence before.
+        transcriptModel.sectionsModel.moveStarts(mark.start.editTime, pause.start.editTime)
+      }
+    }, false)
   }
 
   private processPauses(

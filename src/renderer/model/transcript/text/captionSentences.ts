@@ -5,7 +5,7 @@ type SentenceStatus = 'short' | 'long' | 'valid'
 
 /** What a viewer can read at once; durations in seconds. */
 export const maxChars = 96
-const minDuration = 3
+export const minDuration = 3
 const maxDuration = 7
 
 export function getStatus(sentence: Sentence): SentenceStatus {

@@ -1,0 +1,34 @@
+import { lineBreakGap } from '../../../foundation/constants'
+import type { TranscriptItem } from '../TranscriptItem'
+import { VerboloTime } from '../VerboloTime'
+import { minDuration } from './captionSentences'
+import { joinMarks, splitOffMarks } from './readableText'
+import { splitByGaps } from './sentenceSplitting'
+
+/**
+ * The words between long pauses, each stretch to be cut into captions by itself: one that ran across a pause would
+ * show words long before they are spoken. A short stretch stays to be read into the pause behind it.
+ */
+export function splitIntoCaptionStretches(
+  items: readonly TranscriptItem[],
+  cuts: readonly VerboloTime[],
+): TranscriptItem[][] {
+  const stretches = splitByGaps(items.flatMap(splitOffMarks), lineBreakGap)
+    .map(withoutPausesAtEdges)
+    .filter(stretch => stretch.length > 0)
+    .map(stretch => joinMarks(stretch, cuts))
+  return stretches.map((stretch, i) => {
+    const last = stretch[stretch.length - 1]
+    const readUntil = stretch[0].start.userTime + minDuration
+    const silentUntil = (stretches[i + 1]?.[0].start ?? items[items.length - 1].end).userTime
+    const end = Math.max(last.end.userTime, Math.min(readUntil, silentUntil))
+    return stretch.with(-1, last.modifiedCopy({ end: VerboloTime.fromUserTime(end, last.end.editRate) }))
+  })
+}
+
+/** Nor does one begin with a mark, which only a cut can have left there. */
+const withoutPausesAtEdges = (group: readonly TranscriptItem[]) =>
+  group.slice(
+    group.findIndex(item => !item.isSpeechGap),
+    group.findLastIndex(item => !item.isGap) + 1,
+  )
