@@ -77,7 +77,8 @@ async function attempt(what, download) {
     await download(showProgress)
     return undefined
   } catch (error) {
-    return `${what} could not be fetched (${error.cause?.code ?? error.message.split('\n')[0]}).`
+    const { describeDownloadFailure } = await import('../src/services/recognition/models/download.ts')
+    return `${what} could not be fetched (${describeDownloadFailure(error)}).`
   } finally {
     if (shown) process.stderr.write('\n')
   }

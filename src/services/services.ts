@@ -2,8 +2,8 @@ import { avatarService } from './avatars/avatarService'
 import type { Service } from './frame/Service'
 import { generativeAudioService } from './generativeAudio/generativeAudioService'
 import { helpService } from './help/helpService'
-import { installedModelsService } from './installedModels/installedModelsService'
 import { languageModelService } from './languageModel/languageModelService'
+import { modelsService } from './models/modelsService'
 import { profileService } from './profile/profileService'
 import { recognitionService } from './recognition/recognitionService'
 import { signInService } from './signIn/signInService'
@@ -24,7 +24,7 @@ export const services: readonly Service[] = [
   languageModelService,
   translationService,
   recognitionService,
-  installedModelsService,
+  modelsService,
   generativeAudioService,
   avatarService,
 ]

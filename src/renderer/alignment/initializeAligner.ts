@@ -1,6 +1,6 @@
 // The page's side of installing the local aligner's model. The main process downloads it.
+import { type InstallAnswer, installWithDialog } from '../chrome/downloads/installWithDialog'
 import { registerHandlers, sendCommand, unregisterHandlers } from '../foundation/commands/commandBus'
-import { dialogSlot, onCloseInputDialog, showProgressDialog } from '../foundation/dialogs/inWindowDialogs'
 import { showRetryOrContinueDialog } from '../foundation/dialogs/nativeDialogs'
 import { invokeMainThread } from '../foundation/messages/systemRequests'
 import { needsLocalAlignerModel } from '../foundation/settings/alignerLanguages'
@@ -8,9 +8,6 @@ import { Settings } from '../foundation/settings/Settings'
 import { getErrorFromUnknown } from '../foundation/tasks/errors'
 import { retryLoop } from '../foundation/tasks/retryLoop'
 import { strings } from '../resources/strings'
-
-/** "cancel" is for the action that needed the aligner. The download goes on either way. */
-type InstallAnswer = 'continue' | 'cancel'
 
 const shouldInstallAlignerModel = async (code: string) =>
   needsLocalAlignerModel(code) && !(await invokeMainThread('alignerIsReady', code))
@@ -51,35 +48,20 @@ async function installAndWaitForCompletionOrUserInput(
   continueText?: string,
 ): Promise<InstallAnswer> {
   const { title, message } = strings.alignment.alignmentDownloadPrompt
-  const dialog = showProgressDialog(title, {
-    subtitle: message,
-    buttonOptions: [
-      { text: cancelText, id: 'cancel', textColor: 'yellow' },
-      ...(continueText ? [{ text: continueText, id: 'continue', textColor: 'white' as const }] : []),
-    ],
+  return installWithDialog({
+    title,
+    message,
+    cancelText,
+    continueText,
+    async install() {
+      await invokeMainThread('waitForAlignerInstall', code)
+      await startAlignerInstall(code)
+      // Unpacking can still fail when the progress is complete, and the main process reports that as finished too.
+      if (await shouldInstallAlignerModel(code))
+        throw new Error(strings.errorMessage.alignerInstall.alignerBundleFailed)
+      console.info('Finished installing aligner models for: ', code)
+    },
   })
-  const { requestNumber } = dialogSlot.getState()
-  const installed = invokeMainThread('waitForAlignerInstall', code)
-    .then(() => startAlignerInstall(code))
-    .catch(error => console.error(error))
-    .then(() => {
-      // A download that was all but over when the dialog opened shows it no progress to close on.
-      const shown = dialogSlot.getState()
-      if (shown.show && shown.requestNumber === requestNumber) onCloseInputDialog('progress-complete', true)
-    })
-
-  const answer = await dialog
-  if (answer.isErr()) throw new Error(answer.error)
-  if (answer.value === 'cancel' || answer.value === 'continue') {
-    console.info(`User chose to ${answer.value} while the aligner downloads.`)
-    return answer.value
-  }
-  await installed
-  // Unpacking can still fail when the progress is complete, and the main process reports that as finished too.
-  if (await shouldInstallAlignerModel(code))
-    throw new Error(strings.errorMessage.alignerInstall.alignerBundleFailed)
-  console.info('Finished installing aligner models for: ', code)
-  return 'continue'
 }
 
 function startAlignerInstall(code: string): Promise<void> {

@@ -3,6 +3,7 @@ import { showMessageBox } from '../foundation/dialogs/nativeDialogs'
 import { getErrorFromUnknown } from '../foundation/tasks/errors'
 import { strings } from '../resources/strings'
 import { promptLanguageIfFirstUse } from '../transcription/promptLanguageIfFirstUse'
+import { offerSpeechModel } from '../transcription/recognizers/installedRecognition'
 import { checkMicAccess } from './microphone/microphoneAccess'
 
 /** Whether to go on. It changes nothing in the project. */
@@ -10,10 +11,12 @@ export async function askBeforeRecording(): Promise<boolean> {
   const texts = strings.alignment.alignmentDownloadPrompt
   if (!(await checkMicAccess()) || (await promptLanguageIfFirstUse()).isErr()) return false
   const { cancelRecordingButton, recordWithoutAlignerForNowButton } = texts
-  return (
-    (await initializeAlignerWithModalAndRetries(cancelRecordingButton, recordWithoutAlignerForNowButton)) !==
-    'cancel'
+  const aligner = await initializeAlignerWithModalAndRetries(
+    cancelRecordingButton,
+    recordWithoutAlignerForNowButton,
   )
+  if (aligner === 'cancel') return false
+  return (await offerSpeechModel(cancelRecordingButton, strings.modelDownloads.recordNowButton)) !== 'cancel'
 }
 
 /** False only when the user gives the recording up in so many words: Escape tries again. */

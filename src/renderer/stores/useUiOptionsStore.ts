@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { FetchableModel } from '../../protocols/installedModels'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import type { ScriptSelection } from '../model/transcript/selection/ScriptSelection'
 import { emptySelectionRange, type SelectionRange } from '../model/transcript/selection/SelectionRange'
@@ -11,7 +12,7 @@ export { defaultProgressState, type ProgressState, type ProgressType, progressTy
 export type RecordingState = 'stopped' | 'starting' | 'countingDownToStart' | 'started' | 'stopping'
 type TranscriptionState = 'stopped' | 'recording' | 'importing' | 'reprocessing'
 export type CreateFlyoutTabId = 'generate-script' | 'generate-audio' | 'generate-avatar'
-export type UpdateType = 'appUpdate' | 'alignerUpdate'
+export type UpdateType = 'appUpdate' | 'alignerUpdate' | FetchableModel
 
 interface SearchResults {
   searchText: string
@@ -26,12 +27,13 @@ export interface MessagingBanner {
   data?: { text: string; link?: { url: string; text: string } }
 }
 
-interface NotificationState {
+export interface NotificationState {
   updateBannerVisible: boolean
   offlineBannerVisible: boolean
   messagingBannerState: MessagingBanner
   /** What the person should know of the recognizer on this computer. */
-  recognizerNotice: string | null
+  /** The model is what could be downloaded against it. */
+  recognizerNotice: { text: string; model?: FetchableModel } | null
 }
 
 export const defaultFlyoutPanelTabId: CreateFlyoutTabId = 'generate-script'

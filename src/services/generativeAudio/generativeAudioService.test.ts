@@ -9,10 +9,10 @@ import {
   type VoiceList,
 } from '../../protocols/generativeAudio'
 import type { Service } from '../frame/Service'
+import { sendRecords } from '../frame/sendRecords'
 import { findAcousticModel } from '../recognition/models/installedModels'
 import { startTestServices } from '../testing/startTestServices'
 import { generativeAudioService } from './generativeAudioService'
-import { sendRecords } from './sendRecords'
 import { askToSpeak, decodeSound } from './testing/askToSpeak'
 import { chooseVoice } from './voices'
 

@@ -3,8 +3,8 @@ import { readJson } from '../frame/bodies'
 import { OnDemand } from '../frame/OnDemand'
 import { Refusal } from '../frame/Refusal'
 import type { Routes, Service } from '../frame/Service'
+import { sendRecords } from '../frame/sendRecords'
 import { readProvider, readSpeechOrder } from './readSpeechOrder'
-import { sendRecords } from './sendRecords'
 import { listVoices } from './voices'
 
 /** Text becomes speech with the time of each word. `Speaker.ts` is the file to read next. */

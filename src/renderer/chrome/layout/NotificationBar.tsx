@@ -1,11 +1,17 @@
 import { memo } from 'react'
+import type { FetchableModel } from '../../../protocols/installedModels'
 import { commandSender, localCommandSender } from '../../foundation/commands/commandBus'
 import sharedStyles from '../../resources/sharedStyles.module.css'
 import { strings } from '../../resources/strings'
-import { updateNotificationState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  type NotificationState,
+  updateNotificationState,
+  useUiOptionsStore,
+} from '../../stores/useUiOptionsStore'
 import { notificationBarHeight } from '../../stores/useWindowDimensions'
 import { BannerNotification } from '../banner/BannerNotification'
 import { LinkButton } from '../controls/LinkButton'
+import { offerModel } from '../downloads/offerModel'
 import styles from './NotificationBar.module.css'
 
 /** One line under the header, which slides open when there is something to say. */
@@ -26,7 +32,7 @@ export const NotificationBar = memo(function NotificationBar() {
           <>
             {offlineBannerVisible && <SystemOfflineNotification />}
             {updateBannerVisible && <UpdateReadyNotification />}
-            {recognizerNotice && <RecognizerNotice text={recognizerNotice} />}
+            {recognizerNotice && <RecognizerNotice {...recognizerNotice} />}
           </>
         )}
       </div>
@@ -49,11 +55,18 @@ function UpdateReadyNotification() {
   )
 }
 
-const RecognizerNotice = ({ text }: { text: string }) => (
-  <>
-    <span title={text}>{text}</span>
-    <LinkButton onClick={() => updateNotificationState('recognizerNotice', null)}>
-      {strings.recognizerNotice.dismiss}
-    </LinkButton>
-  </>
-)
+function RecognizerNotice({ text, model }: NonNullable<NotificationState['recognizerNotice']>) {
+  const texts = strings.recognizerNotice
+  const dismiss = () => updateNotificationState('recognizerNotice', null)
+  const download = (model: FetchableModel) => {
+    dismiss()
+    void offerModel(model, strings.close)
+  }
+  return (
+    <>
+      <span title={text}>{text}</span>
+      {model && <LinkButton onClick={() => download(model)}>{texts.download}</LinkButton>}
+      <LinkButton onClick={dismiss}>{texts.dismiss}</LinkButton>
+    </>
+  )
+}

@@ -1,23 +1,35 @@
 import { memo } from 'react'
 import { showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { strings } from '../../resources/strings'
-import { type UpdateType, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../stylekit/ButtonElement'
 import { RainbowSpinner } from '../progress/RainbowSpinner'
 import styles from './UpdateWidget.module.css'
 
-const messages: Record<UpdateType, string> = {
-  appUpdate: strings.updatingVerbolo,
-  alignerUpdate: strings.downloadingAligner,
+const downloads = {
+  alignerUpdate: { ...strings.alignment.alignmentDownloadPrompt, widget: strings.downloadingAligner },
+  ...strings.modelDownloads,
 }
 
 /** Tells that a download runs. As a button it leads to the download's progress. */
 export const UpdateWidget = memo(function UpdateWidget() {
   const { show, updateType, isButton } = useUiOptionsStore(state => state.updateWidgetState)
-  return show ? <UpdateNotification message={messages[updateType]} isButton={isButton} /> : null
+  if (!show) return null
+  if (updateType === 'appUpdate')
+    return <UpdateNotification message={strings.updatingVerbolo} isButton={isButton} />
+  const { title, message, widget } = downloads[updateType]
+  return (
+    <UpdateNotification message={widget} isButton={isButton} onClick={() => showDownload(title, message)} />
+  )
 })
 
-function UpdateNotification({ message, isButton }: { message: string; isButton: boolean }) {
+interface UpdateNotificationProps {
+  message: string
+  isButton: boolean
+  onClick?: () => void
+}
+
+function UpdateNotification({ message, isButton, onClick }: UpdateNotificationProps) {
   const content = (
     <>
       <span className={styles.text}>{message}</span>
@@ -27,11 +39,7 @@ function UpdateNotification({ message, isButton }: { message: string; isButton: 
     </>
   )
   return isButton ? (
-    <ButtonElement
-      buttonType="dark"
-      className={`${styles.notice} ${styles.button}`}
-      onClick={showAlignerProgress}
-    >
+    <ButtonElement buttonType="dark" className={`${styles.notice} ${styles.button}`} onClick={onClick}>
       {content}
     </ButtonElement>
   ) : (
@@ -39,10 +47,9 @@ function UpdateNotification({ message, isButton }: { message: string; isButton: 
   )
 }
 
-function showAlignerProgress() {
-  const { title, message } = strings.alignment.alignmentDownloadPrompt
+function showDownload(title: string, subtitle: string) {
   void showProgressDialog(title, {
-    subtitle: message,
+    subtitle,
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
 }

@@ -7,6 +7,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import { explainFileError } from '../../model/project/files/explainFileError'
 import { strings } from '../../resources/strings'
 import { promptLanguageIfFirstUse } from '../../transcription/promptLanguageIfFirstUse'
+import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 
 const IMPORT_CANCEL_ERROR = 'Import dialog was cancelled'
 
@@ -26,7 +27,10 @@ export async function askBeforeImport(replacesScene: boolean): Promise<Result<vo
   if ((await promptLanguageIfFirstUse()).isErr()) return err('Language prompt was cancelled')
   const { cancelImportButton, importWithoutAlignerButton } = strings.alignment.alignmentDownloadPrompt
   const answer = await initializeAlignerWithModalAndRetries(cancelImportButton, importWithoutAlignerButton)
-  return answer === 'cancel' ? err('Aligner initialization was cancelled') : ok(undefined)
+  if (answer === 'cancel') return err('Aligner initialization was cancelled')
+  if (!Settings.transcribeOnImport) return ok(undefined)
+  const speechAnswer = await offerSpeechModel(cancelImportButton, strings.modelDownloads.importNowButton)
+  return speechAnswer === 'cancel' ? err('The download of the speech model was cancelled') : ok(undefined)
 }
 
 /** Answers what the caller is to be told. */

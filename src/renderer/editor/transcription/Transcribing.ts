@@ -12,6 +12,7 @@ import { transcribeSelectionWithNormalizedVolumeInTempProj } from '../../transcr
 import { postProcessTranscriptWithTranscriptionProcessor } from '../../transcription/postProcessing/postProcessTranscriptWithTranscriptionProcessor'
 import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
 import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
+import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -48,6 +49,9 @@ export class Transcribing {
     const work = channelFeatures.useNewTranscriptionProcessor
       ? transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor
       : transcribeRangeAndFinalizeTranscriptOld
+    const { cancelRetranscriptionButton } = strings.alignment.alignmentDownloadPrompt
+    const { retranscribeNowButton } = strings.modelDownloads
+    if ((await offerSpeechModel(cancelRetranscriptionButton, retranscribeNowButton)) === 'cancel') return
     try {
       await this.reprocess(start, end, work)
     } catch (error) {

@@ -20,10 +20,11 @@ export const applicationStrings = {
   splashScreenTitle: 'Kelvista Verbolo Splash Screen',
   replaceWordTitle: 'Custom Word',
   recognizerNotice: {
-    rough:
-      'Only the rough speech recognizer is installed, so expect wrong words. Run "npm run models" to get the good one.',
-    onlyEnglish: 'Without the speech model only English can be recognized. Run "npm run models" to get it.',
-    missing: 'The model that recognizes speech is not installed. Run "npm run models" to get it.',
+    rough: 'Only the rough speech recognizer is installed, so expect wrong words.',
+    onlyEnglish: 'Without the speech model only English can be recognized.',
+    missing: 'The model that recognizes speech is not installed.',
+    getByCommand: 'Run "npm run models" to get it.',
+    download: 'Download',
     dismiss: 'Dismiss',
   },
   notificationBarOffline:

@@ -15,6 +15,7 @@ import { helpStrings } from './help'
 import { importExportStrings } from './importExport'
 import { languageNameStrings } from './languageNames'
 import { menuStrings } from './menus'
+import { modelDownloadStrings } from './modelDownloads'
 import { projectFileStrings } from './projectFiles'
 import { recordingStrings } from './recording'
 import { settingsStrings } from './settings'
@@ -43,6 +44,7 @@ export const strings = {
   ...translationStrings,
   ...languageNameStrings,
   ...alignmentStrings,
+  ...modelDownloadStrings,
   ...errorStrings,
   ...debugStrings,
 }

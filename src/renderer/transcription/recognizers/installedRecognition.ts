@@ -1,27 +1,28 @@
 // A cloud has its models. The services on this computer have what is installed, and the person has to know.
-import {
-  type InstalledModels,
-  type InstalledRecognition,
-  installedModelsPath,
-} from '../../../protocols/installedModels'
+import { type InstalledModels, installedModelsPath } from '../../../protocols/installedModels'
+import type { InstallAnswer } from '../../chrome/downloads/installWithDialog'
+import { offerModel } from '../../chrome/downloads/offerModel'
 import { http_service_default } from '../../foundation/cloud/httpService'
 import { Settings } from '../../foundation/settings/Settings'
 import { isEnglishLanguageCode } from '../../resources/languages'
 import { strings } from '../../resources/strings'
 import { updateNotificationState } from '../../stores/useUiOptionsStore'
 
-let installed: InstalledRecognition | undefined
+let installed: InstalledModels | undefined
 let hasToldOfRoughRecognizer = false
 
 /** As the services last described it; nothing where the deployment isn't the built-in one. */
-export const getInstalledRecognition = () => installed
+export const getInstalledRecognition = () => installed?.recognition
 
 /** Never fails: without an answer only an estimate is off, or a notice missing. */
-export async function refreshInstalledRecognition(): Promise<void> {
+export async function refreshInstalledRecognition(
+  languageCode = Settings.transcriptionLanguageCode,
+): Promise<void> {
   if (!Settings.deployment.isBuiltIn) return
   try {
-    const address = new URL(installedModelsPath, Settings.deployment.deepgramUrl).href
-    installed = (await http_service_default.getWithNvxAuthToken<InstalledModels>(address))?.recognition
+    const address = new URL(installedModelsPath, Settings.deployment.deepgramUrl)
+    address.searchParams.set('language', languageCode)
+    installed = (await http_service_default.getWithNvxAuthToken<InstalledModels>(address.href)) ?? undefined
   } catch (error) {
     console.warn('Unable to learn which recognizer is installed', error)
   }
@@ -30,12 +31,33 @@ export async function refreshInstalledRecognition(): Promise<void> {
 /** Says once that the rough recognizer is at work, and every time why no words will come. */
 export async function announceRecognizer(languageCode: string): Promise<void> {
   // The model may have been fetched since the start.
-  await refreshInstalledRecognition()
-  const show = (notice: string | null) => updateNotificationState('recognizerNotice', notice)
+  await refreshInstalledRecognition(languageCode)
   const texts = strings.recognizerNotice
-  if (installed?.recognizer === 'none') return show(texts.missing)
-  if (installed?.recognizer !== 'rough') return show(null)
+  const model = findMissingModel(languageCode)
+  const show = (text: string) =>
+    updateNotificationState(
+      'recognizerNotice',
+      model ? { text, model } : { text: `${text} ${texts.getByCommand}` },
+    )
+  const recognizer = installed?.recognition.recognizer
+  if (recognizer === 'none') return show(texts.missing)
+  if (recognizer !== 'rough') return updateNotificationState('recognizerNotice', null)
   if (!isEnglishLanguageCode(languageCode)) return show(texts.onlyEnglish)
   if (!hasToldOfRoughRecognizer) show(texts.rough)
+  else updateNotificationState('recognizerNotice', null)
   hasToldOfRoughRecognizer = true
+}
+
+/** Other languages than English are understood far better by a larger model, which is fetched when one needs it. */
+export async function offerSpeechModel(cancelText: string, continueText: string): Promise<InstallAnswer> {
+  const languageCode = Settings.transcriptionLanguageCode
+  if (isEnglishLanguageCode(languageCode)) return 'continue'
+  await refreshInstalledRecognition(languageCode)
+  const model = findMissingModel(languageCode)
+  return model ? offerModel(model, cancelText, continueText) : 'continue'
+}
+
+function findMissingModel(languageCode: string) {
+  const model = isEnglishLanguageCode(languageCode) ? 'englishSpeech' : 'foreignSpeech'
+  return installed?.missing.includes(model) ? model : undefined
 }

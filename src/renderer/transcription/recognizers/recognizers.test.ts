@@ -38,13 +38,13 @@ function expectYoungMan(words: RecognizedWord[]) {
 describe.runIf(hasTestSpeech)('with the rough recognizer', () => {
   test('the window says so once, and the estimates are those of this computer', async () => {
     await announceRecognizer('en-US')
-    expect(getNotice()).toBe(strings.recognizerNotice.rough)
+    expect(getNotice()?.text).toMatch(strings.recognizerNotice.rough)
     expect(getAudioDurationToProcessingDurationFactors().transcription).toBeGreaterThan(0.03)
     clearNotificationState()
     await announceRecognizer('en-US')
     expect(getNotice()).toBeNull()
     await announceRecognizer('de-DE')
-    expect(getNotice()).toBe(strings.recognizerNotice.onlyEnglish)
+    expect(getNotice()?.text).toMatch(strings.recognizerNotice.onlyEnglish)
   })
 
   describe.each([

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import type { Answer } from '../../../services/frame/Service'
-import { sendRecords } from '../../../services/generativeAudio/sendRecords'
+import { sendRecords } from '../../../services/frame/sendRecords'
 import { Settings } from '../../foundation/settings/Settings'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'

@@ -8,6 +8,22 @@ export type ShowProgress = (bytes: number, total: number) => void
 const FIRST_ANSWER_MILLISECONDS = 5000
 const STALL_MILLISECONDS = 30_000
 
+const reasons: Readonly<Record<string, string>> = {
+  EAI_AGAIN: 'there is no connection to the internet',
+  ENOTFOUND: 'there is no connection to the internet',
+  ECONNREFUSED: 'the connection was refused',
+  ECONNRESET: 'the connection broke off',
+  UND_ERR_SOCKET: 'the connection broke off',
+  ENOSPC: 'the disk is full',
+}
+
+/** In a few words, for a person. */
+export function describeDownloadFailure(error: unknown): string {
+  const { message, code, cause } = error as NodeJS.ErrnoException
+  const realCode = (cause as NodeJS.ErrnoException | undefined)?.code ?? code
+  return (realCode && (reasons[realCode] ?? realCode)) || message.split('\n')[0]
+}
+
 /** Requests that belong together. They are given up when nothing arrives for a while. */
 export class Download {
   private readonly cancellation = new AbortController()

@@ -4,7 +4,9 @@ import { homedir } from 'node:os'
 import { delimiter, isAbsolute, join } from 'node:path'
 import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
 
-const DEFAULT_WHISPER = 'onnx-community/whisper-base'
+// The small one is wrong far more often in other languages, and a larger one gains little in English.
+const ENGLISH_WHISPER = 'onnx-community/whisper-base'
+const FOREIGN_WHISPER = 'onnx-community/whisper-small'
 const DEBIAN_MODEL = '/usr/share/pocketsphinx/model/en-us'
 
 /** For all clones and profiles of this user. */
@@ -24,18 +26,27 @@ interface WhisperChoice {
   readonly name?: string
 }
 
-/** VERBOLO_SPEECH_MODEL is a model's name at the hub, a folder, or "none". */
-export function chooseWhisper(): WhisperChoice | undefined {
-  const wish = process.env.VERBOLO_SPEECH_MODEL || DEFAULT_WHISPER
+/** VERBOLO_SPEECH_MODEL is a model's name at the hub, a folder, or "none". It holds for all languages. */
+export function chooseWhisper(language = 'en'): WhisperChoice | undefined {
+  const wish = process.env.VERBOLO_SPEECH_MODEL
+  if (!wish) return getDefaultWhisper(language)
   if (wish === 'none') return undefined
   if (/^\w[\w.-]*\/\w[\w.-]*$/.test(wish)) return { name: wish, folder: join(getModelCache(), wish) }
   return { folder: isAbsolute(wish) ? wish : join(homedir(), wish.replace(/^~/, '')) }
 }
 
-/** Its folder. A download gets that name only when it is whole. */
-export function findWhisper(): string | undefined {
-  const folder = chooseWhisper()?.folder
-  return folder && existsSync(join(folder, 'config.json')) ? folder : undefined
+/** Nothing where the user has chosen. */
+export function getDefaultWhisper(language: string) {
+  if (process.env.VERBOLO_SPEECH_MODEL) return undefined
+  const name = language === 'en' ? ENGLISH_WHISPER : FOREIGN_WHISPER
+  return { name, folder: join(getModelCache(), name) }
+}
+
+/** Its folder. A download gets that name only when it is whole. Until then the other model has to do. */
+export function findWhisper(language = 'en'): string | undefined {
+  return [language, 'en', 'other']
+    .map(choice => chooseWhisper(choice)?.folder)
+    .find(folder => folder && existsSync(join(folder, 'config.json')))
 }
 
 /** Where they lie in the model's folder, in Debian as in the model's own repository. */

@@ -1,4 +1,4 @@
-import type { Call } from '../frame/Service'
+import type { Call } from './Service'
 
 /** Completes when the client is ready for more. */
 export type Send<Record> = (record: Record) => Promise<void>

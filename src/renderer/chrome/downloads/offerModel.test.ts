@@ -1,0 +1,64 @@
+import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { startToyHub } from '../../../services/recognition/testing/toyHub'
+import { createToyWhisper } from '../../../services/recognition/testing/toyWhisper'
+import { startTestServices } from '../../../services/testing/startTestServices'
+import { signInTo } from '../../foundation/cloud/testing/signInTo'
+import { dialogSlot, onCancelInputDialog, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { followDialogProgress } from '../dialogs/followDialogProgress'
+import { offerModel } from './offerModel'
+
+const cache = mkdtempSync(join(tmpdir(), 'offered-models-'))
+const hub = await startToyHub(createToyWhisper([' Bonjour']))
+vi.stubEnv('XDG_CACHE_HOME', cache)
+vi.stubEnv('VERBOLO_SPEECH_MODEL', '')
+vi.stubEnv('HF_ENDPOINT', hub.address)
+const shim = installNodeTestShim({ process: 'page' })
+const services = await startTestServices()
+await signInTo(services)
+followDialogProgress()
+
+afterAll(async () => {
+  await services.close()
+  hub.close()
+  shim.dispose()
+  rmSync(cache, { recursive: true })
+})
+
+const offer = () => offerModel('foreignSpeech', 'Cancel Import', 'Import Without Waiting')
+const models = join(cache, 'verbolo', 'models', 'onnx-community')
+const listModels = () => (existsSync(models) ? readdirSync(models) : [])
+
+test('a download that breaks off says why, and is tried again until the action can go on', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  hub.breaksOff = true
+  const retry = Promise.withResolvers<string>()
+  shim.dialogs.answerNext(retry.promise)
+  const offered = offer()
+  expect(getUiOptionsState().updateWidgetState).toMatchObject({ show: true, updateType: 'foreignSpeech' })
+  await expect.poll(() => shim.dialogs.shown).toHaveLength(1)
+  expect(shim.dialogs.shown[0].message).toMatch(/^The download has failed: ./)
+  expect(listModels()).toEqual([])
+
+  hub.breaksOff = false
+  retry.resolve('Retry')
+  expect(await offered).toBe('continue')
+  expect(listModels()).toEqual(['whisper-small'])
+  expect([dialogSlot.getState().show, getUiOptionsState().updateWidgetState.show]).toEqual([false, false])
+})
+
+test.each([
+  ['continue', () => onCloseInputDialog('continue', true)],
+  ['cancel', () => onCloseInputDialog('cancel', true)],
+  ['cancel', onCancelInputDialog],
+])('it goes on when the user answers "%s" meanwhile', async (answer, act) => {
+  rmSync(models, { recursive: true })
+  const offered = offer()
+  act()
+  expect(await offered).toBe(answer)
+  await expect.poll(listModels).toEqual(['whisper-small'])
+})

@@ -1,0 +1,60 @@
+import type { ChildProcess } from 'node:child_process'
+import { startProcess } from '../../engine/node/programs/programs'
+import type { DownloadNews, FetchableModel } from '../../protocols/installedModels'
+
+/** Each model is fetched in a process of its own: to see that it is whole, it is loaded once, which blocks a thread. */
+export class ModelDownloads {
+  private readonly running = new Map<FetchableModel, RunningDownload>()
+
+  /** Starts the download, or joins the one that runs. It doesn't end with whoever listens. */
+  follow(model: FetchableModel): AsyncIterable<DownloadNews> {
+    let download = this.running.get(model)
+    if (!download) {
+      download = new RunningDownload(model, () => this.running.delete(model))
+      this.running.set(model, download)
+    }
+    return download.follow()
+  }
+
+  dispose(): void {
+    for (const download of this.running.values()) download.stop()
+  }
+}
+
+class RunningDownload {
+  private readonly helper: ChildProcess
+  private news: DownloadNews = { bytes: 0, total: 0 }
+  private change = Promise.withResolvers<void>()
+
+  constructor(model: FetchableModel, onEnd: () => void) {
+    this.helper = startProcess(new URL('./fetchModel.process.ts', import.meta.url))
+    const tell = (news: DownloadNews) => {
+      this.news = news
+      if (isLast(news)) onEnd()
+      this.change.resolve()
+      this.change = Promise.withResolvers()
+    }
+    const tellOfEnd = (reason: unknown) => isLast(this.news) || tell({ failure: String(reason) })
+    this.helper
+      .on('message', tell)
+      .on('error', error => tellOfEnd(error.message))
+      .on('exit', (code, signal) => tellOfEnd(signal ?? code))
+    this.helper.send(model)
+  }
+
+  /** Who is slow to listen gets only the newest. */
+  async *follow(): AsyncGenerator<DownloadNews> {
+    for (;;) {
+      const { news, change } = this
+      yield news
+      if (isLast(news)) return
+      await change.promise
+    }
+  }
+
+  stop(): void {
+    this.helper.kill('SIGKILL')
+  }
+}
+
+const isLast = (news: DownloadNews) => 'isComplete' in news || 'failure' in news
