@@ -2,7 +2,7 @@ import { Settings } from '../foundation/settings/Settings'
 import { clamp } from '../foundation/values/numeric'
 import { strings } from '../resources/strings'
 import { updateProgress } from '../stores/progressRequests'
-import { updateProgressState } from '../stores/useUiOptionsStore'
+import { getUiOptionsState, updateProgressState } from '../stores/useUiOptionsStore'
 import { getAudioDurationToProcessingDurationFactors } from './recognizers/providers'
 import { getProjectedPostProcessCompletionTimeMs } from './transcriptionEstimates'
 
@@ -23,15 +23,23 @@ export function showTranscribingDialog(): void {
   })
 }
 
-/** No aligner tells how far it is, so the bar follows the clock. The returned function stops it, at 100. */
+/**
+ * No aligner tells how far it is, so the bar follows the clock. Behind a transcription it fills what that has left, in
+ * the time that was promised then. The returned function stops it, at 100.
+ */
 export function startPostProcessingProgressTimer(lengthInSeconds: number): () => void {
   const start = Date.now()
   const factors = getAudioDurationToProcessingDurationFactors()
-  const end = start + getProjectedPostProcessCompletionTimeMs(lengthInSeconds * 1000, factors)
-  const timer = setInterval(
-    () => updateProgressState({ value: calculatePercentageToEndTime(start, end) }),
-    TICK_MS,
-  )
+  const { value: begun, estimatedFinish } = getUiOptionsState().progressState.modal
+  const done = begun ?? 0
+  const isPromised = done > 0 && estimatedFinish !== null && estimatedFinish > start
+  const end = isPromised
+    ? estimatedFinish
+    : start + getProjectedPostProcessCompletionTimeMs(lengthInSeconds * 1000, factors)
+  const timer = setInterval(() => {
+    const share = calculatePercentageToEndTime(start, end) / 100
+    updateProgressState({ value: done + share * (100 - done) })
+  }, TICK_MS)
   return () => {
     clearInterval(timer)
     updateProgressState({ value: 100 })

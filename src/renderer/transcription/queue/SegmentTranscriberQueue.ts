@@ -130,17 +130,17 @@ export class SegmentTranscriberQueue {
     const { jobs } = this
     const percent = Math.floor((100 * jobs.reduce((sum, job) => sum + job.progress, 0)) / (jobs.length || 1))
     if (percent === this.lastProgressUpdate) return
-    const valueWithoutUpdates = this.lastProgressUpdate === -1 || this.isMeasured ? null : 0
+    const valueWithoutUpdates = this.lastProgressUpdate === -1 ? null : 0
     this.lastProgressUpdate = percent
     const factors = getAudioDurationToProcessingDurationFactors()
-    const providerGivesUpdates = this.recognizers.providesProgressUpdates()
+    const providerGivesUpdates = this.recognizers.providesProgressUpdates() || this.isMeasured
     const progress = {
       audioDurationMs: this.order.duration * 1000,
       nowMs: Date.now(),
       startTimeMs: this.jobStartTime,
       fractionalTranscriptionProgress: percent / 100,
       maxConcurrentTranscriptionChunks: Math.min(maxConcurrentChunks, jobs.length || 1),
-      providerGivesUpdates: providerGivesUpdates || this.isMeasured,
+      providerGivesUpdates,
     }
     this.order.onProgress?.({
       value: providerGivesUpdates

@@ -56,12 +56,15 @@ test('a failed recognition is tried once more, and a pause fills the rest of the
   expect(chunk).toMatchObject({ start: 0, end: 5, hasTranscriptScrunch: false })
 })
 
-test('the time left follows a service that is slower than expected', async () => {
+test('the bar and the time left follow a service that tells how far it has heard', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
+  const values: (number | null)[] = []
   const minutesLeft: number[] = []
-  const onProgress = ({ estimatedFinish }: { estimatedFinish: number }) =>
+  const onProgress: TranscriptionOrder['onProgress'] = ({ value, estimatedFinish }) => {
+    values.push(value)
     minutesLeft.push((estimatedFinish - Date.now()) / 60_000)
+  }
   const recognizers: Recognizers = {
     providesProgressUpdates: () => false,
     makeBufferRecognizer: async () => ({
@@ -76,6 +79,8 @@ test('the time left follows a service that is slower than expected', async () =>
   await transcribe({ ...order(60), onProgress }, recognizers)
   expect(minutesLeft[0]).toBeLessThan(1)
   expect(minutesLeft[1]).toBeGreaterThan(10)
+  const [unknown, half, whole] = values
+  expect([unknown, whole! / half!]).toEqual([null, 2])
 })
 
 test.each<[string, (BufferResult | Error)[], number]>([

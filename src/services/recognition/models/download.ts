@@ -19,9 +19,8 @@ const reasons: Readonly<Record<string, string>> = {
 
 /** In a few words, for a person. */
 export function describeDownloadFailure(error: unknown): string {
-  const { message, code, cause } = error as NodeJS.ErrnoException
-  const realCode = (cause as NodeJS.ErrnoException | undefined)?.code ?? code
-  return (realCode && (reasons[realCode] ?? realCode)) || message.split('\n')[0]
+  const { code, message } = ((error as Error).cause ?? error) as NodeJS.ErrnoException
+  return code ? (reasons[code] ?? code) : message.split('\n')[0]
 }
 
 /** Requests that belong together. They are given up when nothing arrives for a while. */
