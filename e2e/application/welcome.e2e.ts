@@ -30,6 +30,8 @@ test('a new user is shown the first steps until they have closed them, and what 
   const second = await start(await saveProject(desktop.home, 'behind 1'))
   await waitForEmbedded(second.page, 'Drop a recording on the window')
   await second.page.getByText('behind').first().waitFor()
+  // It lies over the first steps for a second at least, and takes the keys.
+  await findModal(second.page, 'Opening Talk...').waitFor({ state: 'detached' })
   await second.page.keyboard.press('Escape')
   await second.page.locator('iframe').waitFor({ state: 'detached' })
   await expect.poll(() => desktop.readSettings().lastVersionSeen).toBe(app_info_default.version)
