@@ -66,6 +66,10 @@ test('a long document holds only what is in view, and follows the playhead and n
   expect(await readText()).not.toContain('s1w')
   await page.keyboard.type('come all\n')
   await expect.poll(() => title(1).inputValue()).toBe('Welcome all')
+  await title(1).fill('Hello')
+  await window.press('Escape')
+  await expect.poll(() => title(1).inputValue()).toBe('Welcome all')
+  expect(await title(1).evaluate(field => field === document.activeElement)).toBe(false)
 
   await window.button('Jump to end').click()
   await expect.poll(() => isInView('s8w99')).toBe(true)

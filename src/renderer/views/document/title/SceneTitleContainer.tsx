@@ -41,6 +41,14 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     ended.save()
   }
 
+  function leaveOnKey(event: KeyboardEvent<HTMLInputElement>): void {
+    if (!/^(?:Enter|Tab|Escape)$/.test(event.key) || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (event.key === 'Escape') draft.current?.giveUp()
+    event.currentTarget.blur()
+  }
+
   // The typing goes on for as long as this row shows the scene that it is meant for.
   useEffect(() => {
     if (!draft.current) return
@@ -70,15 +78,8 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
         }}
         onFocus={beginEditing}
         onBlur={endEditing}
-        onKeyDown={leaveOnEnterOrTab}
+        onKeyDown={leaveOnKey}
       />
     </div>
   )
 })
-
-function leaveOnEnterOrTab(event: KeyboardEvent<HTMLInputElement>): void {
-  if ((event.key !== 'Enter' && event.key !== 'Tab') || event.nativeEvent.isComposing) return
-  event.preventDefault()
-  event.stopPropagation()
-  event.currentTarget.blur()
-}

@@ -54,3 +54,12 @@ test('a title that was saved is not written again over an undo', async () => {
   draft.save()
   expect([readTitles(), project.canRedo]).toEqual(['- - -', true])
 })
+
+test('a title that is given up goes, even where it was saved meanwhile', async () => {
+  const { draft, readTitles } = await typeSecondTitle('Middle')
+  draft.save()
+  draft.text = 'Middle part'
+  draft.giveUp()
+  draft.save()
+  expect(readTitles()).toBe('- - -')
+})

@@ -8,6 +8,7 @@ import { getSectionItems, type ScriptSection } from '../../../model/transcript/s
 export class TitleDraft {
   text: string
   private savedText: string
+  private readonly oldText: string
   private readonly project: VerboloProject
   private readonly section: ScriptSection
   private readonly oldSections: readonly ScriptSection[]
@@ -16,7 +17,7 @@ export class TitleDraft {
     this.project = project
     this.section = section
     this.oldSections = project.transcriptModel.sectionsModel.sections
-    this.text = this.savedText = title
+    this.text = this.savedText = this.oldText = title
   }
 
   /** The scene as it is now; none when it was deleted, or has become a part of another. */
@@ -34,6 +35,11 @@ export class TitleDraft {
     // A recording may have replaced all its words.
     const index = this.oldSections.indexOf(this.section)
     return sections.length === this.oldSections.length && !origins[index] ? sections[index] : undefined
+  }
+
+  /** What was saved meanwhile goes with the next save. */
+  giveUp(): void {
+    this.text = this.oldText
   }
 
   /** An empty text or the default title removes the scene's own one. What changes nothing makes no undo step. */
