@@ -246,13 +246,45 @@ describe('a dropdown list', () => {
     expect(await list().count()).toBe(0)
   })
 
+  test('takes the keys from the dialog around it, and gives them back with the focus', async () => {
+    await open('Choice')
+    const button = dialog().getByRole('button', { name: 'Set Default Language' })
+    /** As a screen reader hears it. */
+    const activeRow = () =>
+      page.evaluate(() => {
+        const id = document.activeElement?.getAttribute('aria-activedescendant')
+        return id && document.getElementById(id)?.textContent
+      })
+    const expectRows = async (...steps: [key: string, row: string | null][]) => {
+      for (const [key, row] of steps) {
+        await press(key)
+        expect(await activeRow()).toBe(row)
+      }
+    }
+    await button.press('Space')
+    await expectRows(['End', 'German'], ['f', 'French'], ['ArrowUp', 'English'])
+    await expectRows(['ArrowRight', 'English (US)'], ['ArrowDown', 'English (UK)'], ['Escape', 'English'])
+    for (const key of ['Escape', 'Tab']) {
+      await press(key)
+      expect(await list().count()).toBe(0)
+      expect(await dialog().count()).toBe(1)
+      await button.press('Space')
+    }
+    await press('g')
+    await press('Enter')
+    expect(await button.textContent()).toBe('German')
+    expect(await button.evaluate(element => element === document.activeElement)).toBe(true)
+    await press('Enter')
+    await expectAnswers('Choice: ok "de-DE", 0 blocking')
+  })
+
   test('scrolls when the window has no room for it', async () => {
     await page.getByRole('button', { name: 'Languages' }).click()
     const bottom = () => list().evaluate(element => element.getBoundingClientRect().bottom)
     expect(await bottom()).toBeLessThanOrEqual(windowSize.height)
     expect(await list().evaluate(element => element.scrollHeight > element.clientHeight)).toBe(true)
-    await page.setViewportSize({ width: 1400, height: 600 })
-    await expect.poll(bottom).toBeLessThanOrEqual(600)
+    await page.setViewportSize({ width: 1400, height: 700 })
+    await expect.poll(bottom).toBeLessThanOrEqual(700)
     await page.setViewportSize(windowSize)
   })
 

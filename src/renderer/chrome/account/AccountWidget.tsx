@@ -6,7 +6,7 @@ import sharedStyles from '../../resources/sharedStyles.module.css'
 import { strings } from '../../resources/strings'
 import { Avatar } from '../../stylekit/Avatar'
 import { ControlButton } from '../../stylekit/ControlButton'
-import { useClickOutsideHandler } from '../controls/useClickOutsideHandler'
+import { useOpenLayer } from '../controls/useOpenLayer'
 import styles from './AccountWidget.module.css'
 
 /** The user's avatar for the top bar. It is empty until the profile has answered. */
@@ -20,7 +20,7 @@ function AccountWidget() {
   const imageUrl = useSigninStore(state => state.userProfileImageUrl ?? '')
   const [isOpen, setIsOpen] = useState(false)
   const widget = useRef<HTMLDivElement>(null)
-  useClickOutsideHandler(widget, () => setIsOpen(false), isOpen)
+  useOpenLayer(widget, () => setIsOpen(false), isOpen)
 
   return (
     <div ref={widget}>

@@ -2,6 +2,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useLayoutEffect }
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { BasicModal, type BasicModalProps } from '../../stylekit/BasicModal'
+import { openLayer, takeUnlessForControl } from '../shortcuts/openLayers'
 import styles from './BasicModalWithBoundary.module.css'
 
 export interface BasicModalWithBoundaryProps extends Omit<BasicModalProps, 'className' | 'windowAttributes'> {
@@ -17,7 +18,11 @@ export interface BasicModalWithBoundaryProps extends Omit<BasicModalProps, 'clas
 function useBlockingModal(): void {
   useLayoutEffect(() => {
     sendLocalCommand('setBlockingModal', true)
-    return () => sendLocalCommand('setBlockingModal', false)
+    const closeLayer = openLayer(takeUnlessForControl)
+    return () => {
+      closeLayer()
+      sendLocalCommand('setBlockingModal', false)
+    }
   }, [])
 }
 

@@ -1,12 +1,14 @@
 import { type MouseEvent, useRef, useState } from 'react'
 import { classNames } from '../../foundation/screen/interfaceConstants'
-import { useClickOutsideHandler } from '../controls/useClickOutsideHandler'
+import { useOpenLayer } from '../controls/useOpenLayer'
 import { createTemplate } from './applicationMenu'
 import type { MenuItemTemplate } from './menuItems'
 import styles from './WinMenu.module.css'
 import { WinMenuTopDropdown } from './WinMenuTopDropdown'
 
 const noMenu = -1
+/** All keys but Escape do nothing here: the menu that is opened with a key is drawn by the shell. */
+const isUsedUp = ({ key }: KeyboardEvent) => key !== 'Escape'
 
 /** The tabs of the menu bar. Each menu shows the states of the moment it was opened. */
 export function TopLevelMenu() {
@@ -14,7 +16,7 @@ export function TopLevelMenu() {
   const bar = useRef<HTMLDivElement>(null)
   const isOpen = openIndex !== noMenu
   const close = () => setOpenIndex(noMenu)
-  useClickOutsideHandler(bar, close, isOpen)
+  useOpenLayer(bar, close, isOpen, isUsedUp)
 
   const handleDropdownClick = (event: MouseEvent, item: MenuItemTemplate) => {
     // The tab around the item would close or open the menu once more.

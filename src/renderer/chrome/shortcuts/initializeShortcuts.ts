@@ -9,6 +9,7 @@ import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { debounceToIdleCallback } from '../../foundation/tasks/scheduling'
 import { bindKeys, isTypedIntoText, type StopTest } from './keyBinder'
+import { isLayerOpen } from './openLayers'
 
 /** Binds the keys of the command table for as long as the page lives. */
 export function initializeShortcuts(): void {
@@ -21,7 +22,7 @@ export function initializeShortcuts(): void {
     const command = commands.get(key)
     if (!command) return true
     if (command.alwaysIntercept) event.preventDefault()
-    if (!isCommandEnabled(command.cmd)) return true
+    if (isLayerOpen() || !isCommandEnabled(command.cmd)) return true
     if (elementHasParentWithClass(element, classNames.hotkeyBoundary)) return true
     const belongsToProject = command.allowWithinInputs || (isHistory(command) && isNumberField(element))
     return !belongsToProject && isTypedIntoText(event)

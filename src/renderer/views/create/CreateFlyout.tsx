@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { type Press, useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
+import type { Press } from '../../chrome/controls/useClickOutsideHandler'
+import { useOpenLayer } from '../../chrome/controls/useOpenLayer'
 import { classNames, createPanelHeight, zIndex } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
@@ -28,7 +29,7 @@ export function CreateFlyout(scenes: FlyoutScenes) {
   const [generateScriptMode, setGenerateScriptMode] = useState(Settings.savedScriptGenParams.operation)
   const [backgroundType, setBackgroundType] = useState<FlyoutPanelBackgroundType>(null)
   const mainSection = useRef<HTMLDivElement>(null)
-  useClickOutsideHandler(mainSection, closeUnlessCovered)
+  useOpenLayer(mainSection, closeUnlessCovered)
   useEffect(() => void mainSection.current?.scrollIntoView({ block: 'nearest' }), [])
 
   const changeTab = (id: CreateFlyoutTabId) => {

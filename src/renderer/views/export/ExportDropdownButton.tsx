@@ -15,11 +15,10 @@ const noArguments: unknown[] = []
 /** The button at the right end of the header, with its menu of the ways to export. */
 export function ExportDropdownButton() {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.exportAudio === 'enabled')
-  const { control, isOpen, toggle, close, closeOnEscape } = useHeaderPopup()
+  const { control, isOpen, toggle, close } = useHeaderPopup()
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of its buttons.
-    <div ref={control} className={styles.control} onKeyDown={closeOnEscape}>
+    <div ref={control} className={styles.control}>
       <SimpleButton
         buttonType="dark"
         className={`${styles.button} ${exportButton}`}

@@ -19,7 +19,7 @@ export function SyncButton() {
   const { kelvistaVersion, isLoading } = useKelvistaInstallStatusStore()
   const major = kelvistaVersion?.major ?? 0
   const hasWords = useProjectStore(state => state.project?.transcript.isEmpty === false)
-  const { control, isOpen, toggle, closeOnEscape } = useHeaderPopup()
+  const { control, isOpen, toggle } = useHeaderPopup()
 
   useEffect(() => void initialize('linked', major), [major])
 
@@ -37,8 +37,7 @@ export function SyncButton() {
           {strings.syncUI.sync}
         </span>
       </CommandButton>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of its controls. */}
-      <div ref={control} onKeyDown={closeOnEscape}>
+      <div ref={control}>
         <SimpleButton
           buttonType="dark"
           className={styles.arrow}

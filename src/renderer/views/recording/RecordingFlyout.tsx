@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
-import { type Press, useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
+import type { Press } from '../../chrome/controls/useClickOutsideHandler'
+import { useOpenLayer } from '../../chrome/controls/useOpenLayer'
 import { useProjectEditor } from '../../editor/useProjectStore'
 import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
@@ -33,7 +34,7 @@ export function RecordingFlyout() {
   const inputDeviceId = useSettingsStore(state => state.inputDeviceId)
   const commands = useCommandEnabledStates(state => state.commandEnabledStates)
   const flyout = useRef<HTMLDivElement>(null)
-  useClickOutsideHandler(flyout, closeUnlessRecording)
+  useOpenLayer(flyout, closeUnlessRecording)
   const recordButton = {
     buttonType: 'red',
     className: styles.record,
@@ -47,7 +48,6 @@ export function RecordingFlyout() {
       style={{ zIndex: zIndex.createFlyout }}
       role="dialog"
       aria-label={names.recordingOptions}
-      onKeyDown={event => event.key === 'Escape' && close()}
     >
       <div className={styles.panel}>
         <div className={styles.microphone}>

@@ -1,7 +1,7 @@
 import {
   type CSSProperties,
-  type KeyboardEvent,
   type ReactElement,
+  type RefObject,
   useEffect,
   useId,
   useRef,
@@ -11,10 +11,12 @@ import { flushSync } from 'react-dom'
 import sharedStyles from '../../../resources/sharedStyles.module.css'
 import { ButtonElement } from '../../../stylekit/ButtonElement'
 import { UpAndDownCaret } from '../../pictures/dropdownPictures'
-import { useClickOutsideHandler } from '../useClickOutsideHandler'
+import { useOpenLayer } from '../useOpenLayer'
 import styles from './Dropdown.module.css'
 import { DropdownListItem, type DropdownOption } from './DropdownListItem'
+import { useActiveRow } from './useActiveRow'
 import { useListHeightLimit } from './useListHeightLimit'
+import { useListKeys } from './useListKeys'
 
 export type { DropdownOption }
 
@@ -79,7 +81,6 @@ export function DropdownList(props: DropdownListProps) {
   const [isOpen, setIsOpen] = useState(false)
   const control = useRef<HTMLDivElement>(null)
   const titleId = useId()
-  useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the open state is reported.
   useEffect(() => {
@@ -92,12 +93,6 @@ export function DropdownList(props: DropdownListProps) {
     if (altOpenCallbackData?.shouldUseAlt) altOpenCallbackData.callback()
     else setIsOpen(!isOpen)
   }
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return
-    // A flyout around it stays open.
-    event.stopPropagation()
-    setIsOpen(false)
-  }
   const choose = (id: string) => {
     const shouldClose = props.onSelectShouldClose?.(id) ?? true
     if (shouldClose && props.closeBeforeChange) flushSync(() => setIsOpen(false))
@@ -106,12 +101,10 @@ export function DropdownList(props: DropdownListProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the button inside.
     <div
       ref={control}
       className={`${styles.control} ${isDisabled ? styles.disabled : ''}`}
       title={props.tooltip}
-      onKeyDown={closeOnEscape}
     >
       {buttonElement ? (
         // biome-ignore lint/a11y: the given element is the control; its clicks are only heard here.
@@ -140,12 +133,22 @@ export function DropdownList(props: DropdownListProps) {
           <UpAndDownCaret />
         </ButtonElement>
       )}
-      {isOpen && !isDisabled && <OpenList {...props} onChoose={choose} />}
+      {isOpen && !isDisabled && (
+        <OpenList {...props} control={control} onChoose={choose} onClose={() => setIsOpen(false)} />
+      )}
     </div>
   )
 }
 
+interface OpenListProps extends DropdownListProps {
+  /** The button with its list. */
+  control: RefObject<HTMLElement | null>
+  onChoose: (id: string) => void
+  onClose: () => void
+}
+
 function OpenList({
+  control,
   options,
   buttonElement,
   alignment = 'default',
@@ -156,33 +159,43 @@ function OpenList({
   windowMaxHeightPadding = 0,
   optionsAreSelectable = true,
   onChoose,
+  onClose,
   ...props
-}: DropdownListProps & { onChoose: (id: string) => void }) {
+}: OpenListProps) {
   const list = useRef<HTMLDivElement>(null)
+  const listId = useId()
   const heightLimit = useListHeightLimit(list, maxHeight, windowMaxHeightPadding + 2 * dropdownPadding)
   const [scrollTop, setScrollTop] = useState(0)
   const [flyout, setFlyout] = useState<{ id: string; rowTop: number; left: number }>()
   const flyoutOption = options.find(option => option.id === flyout?.id)
 
-  const openFlyout = ({ id, subOptions }: DropdownOption, row: HTMLElement) => {
+  const showFlyout = ({ id, subOptions }: DropdownOption) => {
     if (!subOptions?.length) return setFlyout(undefined)
     const { offsetLeft, offsetTop, offsetWidth } = list.current!
     const overlap = heightLimit !== undefined && !buttonElement ? flyoutOverlap : 0
     setScrollTop(list.current!.scrollTop)
     setFlyout({
       id,
-      rowTop: offsetTop + row.offsetTop - dropdownPadding,
+      rowTop:
+        offsetTop + document.getElementById(getRowId(listId, options, id)!)!.offsetTop - dropdownPadding,
       left: offsetLeft + offsetWidth - overlap,
     })
   }
 
+  const keys = useListKeys({ options, flyoutOption, showFlyout, onChoose, onClose })
+  const activeRow = getRowId(listId, options, keys.activeId)
+  useOpenLayer(control, onClose, true, keys.takeKey)
+  useActiveRow(list, keys.flyoutId === undefined, activeRow, heightLimit)
+
   return (
-    // biome-ignore lint/a11y: rows are chosen with the mouse; this only keeps their clicks inside.
+    // biome-ignore lint/a11y: this only keeps the clicks on rows inside.
     <div onClick={event => event.stopPropagation()}>
       <div
         ref={list}
         className={`${styles.list} ${sharedStyles.lightScrollbarStyles}`}
         role="listbox"
+        tabIndex={-1}
+        aria-activedescendant={activeRow}
         aria-label={props['aria-label']}
         aria-labelledby={props['aria-labelledby']}
         style={{
@@ -197,11 +210,13 @@ function OpenList({
           <DropdownListItem
             key={option.id}
             option={option}
+            rowId={`${listId}${index}`}
+            isActive={option.id === keys.activeId}
             isSelectable={optionsAreSelectable}
             hasDivider={Boolean(option.isSectionStart) && index > 0}
             isFlyoutOpen={option === flyoutOption}
             onChoose={onChoose}
-            onHover={row => openFlyout(option, row)}
+            onHover={() => showFlyout(option)}
           />
         ))}
       </div>
@@ -210,6 +225,7 @@ function OpenList({
           key={flyout.id}
           label={flyoutOption.label}
           rows={flyoutOption.subOptions}
+          activeId={keys.flyoutId}
           place={{ top: flyout.rowTop - scrollTop, left: flyout.left, width: flyoutWidth }}
           optionsAreSelectable={optionsAreSelectable}
           onChoose={onChoose}
@@ -219,29 +235,43 @@ function OpenList({
   )
 }
 
+function getRowId(listId: string, rows: DropdownOption[], id: string | undefined): string | undefined {
+  const index = rows.findIndex(row => row.id === id)
+  return index < 0 ? undefined : `${listId}${index}`
+}
+
 interface FlyoutProps {
   label: string
   rows: DropdownOption[]
+  /** The row that the keys are at, while they are the flyout's. */
+  activeId: string | undefined
   place: { top: number; left: number; width: number }
   optionsAreSelectable: boolean
   onChoose: (id: string) => void
 }
 
-function Flyout({ label, rows, place, optionsAreSelectable, onChoose }: FlyoutProps) {
+function Flyout({ label, rows, activeId, place, optionsAreSelectable, onChoose }: FlyoutProps) {
   const list = useRef<HTMLDivElement>(null)
+  const listId = useId()
+  const activeRow = getRowId(listId, rows, activeId)
   const maxHeight = useListHeightLimit(list, undefined, 2 * dropdownPadding)
+  useActiveRow(list, activeRow !== undefined, activeRow, maxHeight)
   return (
     <div
       ref={list}
       className={`${styles.list} ${sharedStyles.lightScrollbarStyles}`}
       role="listbox"
+      tabIndex={-1}
+      aria-activedescendant={activeRow}
       aria-label={label}
       style={{ ...place, maxHeight, overflowY: maxHeight === undefined ? undefined : 'auto' }}
     >
-      {rows.map(option => (
+      {rows.map((option, index) => (
         <DropdownListItem
           key={option.id}
           option={{ ...option, subOptions: undefined, colorCode: 'none' }}
+          rowId={`${listId}${index}`}
+          isActive={option.id === activeId}
           isSelectable={optionsAreSelectable}
           hasDivider={Boolean(option.isSectionStart)}
           onChoose={onChoose}

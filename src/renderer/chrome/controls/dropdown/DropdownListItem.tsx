@@ -21,15 +21,19 @@ export interface DropdownOption {
 
 interface DropdownListItemProps {
   option: DropdownOption
+  /** By which its list names it as the active row. */
+  rowId?: string
+  /** Enter would choose it. */
+  isActive?: boolean
   /** The row keeps a column for its check mark. */
   isSelectable: boolean
   hasDivider: boolean
   isFlyoutOpen?: boolean
   onChoose: (id: string) => void
-  onHover?: (row: HTMLElement) => void
+  onHover?: () => void
 }
 
-function isHeader({ headerStyle = 'none' }: DropdownOption): boolean {
+export function isHeader({ headerStyle = 'none' }: DropdownOption): boolean {
   return headerStyle !== 'none'
 }
 
@@ -49,6 +53,8 @@ const badgeColors = {
 /** One row of a dropdown list or of its flyout. */
 export function DropdownListItem({
   option,
+  rowId,
+  isActive = false,
   isSelectable,
   hasDivider,
   isFlyoutOpen = false,
@@ -87,18 +93,21 @@ export function DropdownListItem({
   return (
     <>
       {divider}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: rows are chosen with the mouse. */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the list has the keys. */}
       <div
-        className={[styles.row, disabled && styles.disabled, textColor(option)].filter(Boolean).join(' ')}
+        id={rowId}
+        className={[styles.row, isActive && styles.active, disabled && styles.disabled, textColor(option)]
+          .filter(Boolean)
+          .join(' ')}
         role="option"
         tabIndex={-1}
         aria-selected={isSelected}
         aria-disabled={disabled || undefined}
         title={label}
-        // The focus stays on the button: with the row it would vanish.
+        // The focus stays on the list.
         onMouseDown={event => event.preventDefault()}
         onClick={disabled ? undefined : choose}
-        onMouseEnter={disabled ? undefined : event => onHover?.(event.currentTarget)}
+        onMouseEnter={disabled ? undefined : onHover}
       >
         {isSelectable && <span className={styles.check}>{isSelected && <CheckMark />}</span>}
         <span className={styles.label}>{label}</span>

@@ -6,7 +6,7 @@ import { Close16x16Glyph } from '../../../stylekit/glyphs'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
 import { FilterGlyph } from '../../pictures/filterPictures'
 import { useListHeightLimit } from '../dropdown/useListHeightLimit'
-import { useClickOutsideHandler } from '../useClickOutsideHandler'
+import { useOpenLayer } from '../useOpenLayer'
 import styles from './FilterButton.module.css'
 import { FilterSectionView } from './FilterSectionView'
 import { completeFilters, countFilters, type FilterConfig, type FilterValues } from './filters'
@@ -33,7 +33,7 @@ export const FilterButton = memo(function FilterButton({
   const [takenOver, setTakenOver] = useState(initialValues)
   const [isOpen, setIsOpen] = useState(false)
   const control = useRef<HTMLDivElement>(null)
-  useClickOutsideHandler(control, () => setIsOpen(false), isOpen)
+  useOpenLayer(control, () => setIsOpen(false), isOpen)
 
   if (initialValues !== takenOver) {
     setTakenOver(initialValues)

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { isLayerOpen } from '../../../chrome/shortcuts/openLayers'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import { handleKeyDown, handleKeyPress } from '../../../editor/scripting/keyboard'
 import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mouse'
@@ -82,7 +83,8 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
   }
 
   const forScript = (handle: typeof handleKeyDown) => (event: KeyboardEvent) => {
-    if (!isForOthers(event) && !getUiOptionsState().sectionTitleFocused) handle(event, editor)
+    if (isLayerOpen() || isForOthers(event) || getUiOptionsState().sectionTitleFocused) return
+    handle(event, editor)
   }
 
   // Before the hot keys: Backspace and the arrows are theirs in the other mode.

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useClickOutsideHandler } from '../../../chrome/controls/useClickOutsideHandler'
+import { useOpenLayer } from '../../../chrome/controls/useOpenLayer'
 import { DarkPanelWithActions } from '../../../chrome/dialogs/DarkPanelWithActions'
 import { WarningTriangle } from '../../../chrome/pictures/WarningTriangle'
 import { sendCommand } from '../../../foundation/commands/commandBus'
@@ -24,7 +24,7 @@ export function IncompleteTranscriptFlyout({
 }: IncompleteTranscriptFlyoutProps) {
   const container = useRef<HTMLDivElement>(null)
   const [isOpen, setIsOpen] = useState(false)
-  useClickOutsideHandler(container, () => setIsOpen(false), isOpen)
+  useOpenLayer(container, () => setIsOpen(false), isOpen)
   const { title, body } = hasTranscriptScrunch ? scrunched : incomplete
 
   function answer(): void {
