@@ -79,14 +79,19 @@ describe('a dialog', () => {
     await expectAnswers('Empty input: ok "a", 0 blocking')
   })
 
-  test('runs its own operation with Enter and the focused button with Space', async () => {
-    await open('Info')
-    expect(await focusedText()).toBe('Cancel')
-    await press('Enter')
-    await expectAnswers('Info: ok "", 0 blocking')
+  test('runs its own operation with Enter, but cancels where the user has moved to Cancel', async () => {
     await open('Info')
     await press('Space')
-    await expectAnswers('Info: ok "", 0 blocking', 'Info: error "DIALOG_CANCELED"')
+    await press('Enter')
+    await expectAnswers('Info: ok "", 0 blocking')
+    for (const key of ['Enter', 'Space']) {
+      await open('Info')
+      await press('Tab')
+      expect(await focusedText()).toBe('Cancel')
+      await press(key)
+    }
+    const canceled = 'Info: error "DIALOG_CANCELED"'
+    await expectAnswers('Info: ok "", 0 blocking', canceled, canceled)
   })
 
   test('with buttons of its own ignores Enter', async () => {
@@ -120,17 +125,15 @@ describe('a dialog', () => {
   test('keeps the focus inside', async () => {
     await open('Question')
     const visited = []
-    for (let step = 0; step < 3; step++) {
+    for (const key of ['Shift+Tab', 'Tab', 'Tab', 'Shift+Tab']) {
+      await press(key)
       visited.push(await focusedText())
-      await press('Tab')
     }
-    expect(visited).toEqual(['Cancel', 'Delete', 'Cancel'])
-    await press('Shift+Tab')
-    expect(await focusedText()).toBe('Cancel')
+    expect(visited).toEqual(['Delete', 'Cancel', 'Delete', 'Cancel'])
     await dialog().getByText('Delete this voice?').click()
     await expect.poll(focusedText).toBe('Cancel')
     await page.evaluate(() => document.querySelector<HTMLElement>('#application button')!.focus())
-    expect(await focusedText()).toBe('Cancel')
+    await expect.poll(focusedText).toBe('Cancel')
     await press('Escape')
   })
 })
@@ -170,8 +173,7 @@ test('the shared progress modal leaves the keys to a dialog above it, and cancel
   await page.keyboard.type('Kelvista')
   await press('Enter')
   await expectAnswers('Input: ok "Kelvista", 1 blocking')
-  expect(await focusedText()).toBe('Cancel')
-  await press('Enter')
+  for (const key of ['Enter', 'Space']) await press(key)
   expect(await dialog().count()).toBe(1)
   await press('Escape')
   await expect.poll(() => dialog().count()).toBe(0)

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect } from 'react'
+import { isCancelButton } from './isCancelButton'
 
 const focusableSelector = [
   'a[href]',
@@ -31,9 +32,13 @@ function holdFocus(): void {
   const container = topContainer()
   const focused = document.activeElement
   if (!container || (container.contains(focused) && !focused?.matches(':disabled'))) return
-  // A dialog without controls still has to hear its keys.
+  const [first] = focusableElements(container)
+  // A dialog without controls still has to hear its keys. Only the user moves to Cancel: a stray Space would give up
+  // what the dialog waits for.
   const target =
-    focusableElements(container)[0] ?? container.querySelector<HTMLElement>('[tabindex]') ?? container
+    first && !isCancelButton(first)
+      ? first
+      : (container.querySelector<HTMLElement>('[tabindex]') ?? container)
   if (target === container) container.tabIndex = -1
   target.focus({ preventScroll: true })
 }
@@ -44,7 +49,8 @@ function wrapTab(event: KeyboardEvent): void {
   const elements = focusableElements(container)
   const focused = document.activeElement
   const edge = event.shiftKey ? elements[0] : elements.at(-1)
-  const staysInside = container.contains(focused) && focused !== container && focused !== edge
+  const isOnFrame = focused !== elements[0] && !!elements[0] && !!focused?.contains(elements[0])
+  const staysInside = container.contains(focused) && !isOnFrame && focused !== edge
   if (staysInside && edge) return
   event.preventDefault()
   const next = event.shiftKey ? elements.at(-1) : elements[0]

@@ -2,6 +2,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useLayoutEffect }
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { BasicModal, type BasicModalProps } from '../../stylekit/BasicModal'
+import { isCancelButton } from '../../stylekit/isCancelButton'
 import { openLayer, takeUnlessForControl } from '../shortcuts/openLayers'
 import styles from './BasicModalWithBoundary.module.css'
 
@@ -56,6 +57,8 @@ export function BasicModalWithBoundary({
     const operation = { Escape: onEscapeKey, Enter: onEnterKey }[event.key]
     // While a word is being composed, both keys belong to the input method.
     if (!operation || event.nativeEvent.isComposing) return
+    // A user who has moved there means it.
+    if (event.key === 'Enter' && isCancelButton(event.target) && !event.repeat) return
     event.preventDefault()
     // The key that opened a dialog may still be held down; it must not answer it too.
     if (!event.repeat) operation()
