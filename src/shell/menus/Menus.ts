@@ -1,6 +1,6 @@
 import type { MenuItem, ShellAppearance, ShellMenus } from '../Shell'
 import type { Window } from '../windows/Window'
-import { matchesAccelerator, type PressedKey } from './accelerators'
+import { formatAccelerator, matchesAccelerator, type PressedKey } from './accelerators'
 import { type DrawnMenuItem, showContextMenu } from './showContextMenu'
 
 /** The accelerators of the application's menu, and context menus drawn over the page. */
@@ -52,7 +52,7 @@ function findItem(items: MenuItem[], pressed: PressedKey): MenuItem | undefined 
 function draw({ label, accelerator, type, checked, enabled, visible, submenu }: MenuItem): DrawnMenuItem {
   return {
     label: label ?? '',
-    accelerator: accelerator?.replace(/^(CmdOr|CommandOr)/, '') ?? '',
+    accelerator: accelerator ? formatAccelerator(accelerator) : '',
     isSeparator: type === 'separator',
     isChecked: (type === 'checkbox' || type === 'radio') && checked === true,
     isEnabled: enabled !== false,

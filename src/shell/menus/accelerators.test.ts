@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { matchesAccelerator, type PressedKey } from './accelerators'
+import { formatAccelerator, matchesAccelerator, type PressedKey } from './accelerators'
 
 const press = (key: string, code: string, held = ''): PressedKey => ({
   key,
@@ -27,4 +27,16 @@ test.each([
   ['CmdOrCtrl+Q', press('a', 'KeyQ', 'c'), false],
 ])('%s with %o: %s', (accelerator, key, expected) => {
   expect(matchesAccelerator(accelerator, key)).toBe(expected)
+})
+
+test.each([
+  ['CmdOrCtrl+Shift+S', 'Ctrl+Shift+S'],
+  ['CmdOrCtrl+DELETE', 'Ctrl+Del'],
+  ['CmdOrCtrl+comma', 'Ctrl+,'],
+  ['CmdOrCtrl++', 'Ctrl++'],
+  ['Alt+UP', 'Alt+Up'],
+  ['SPACE', 'Space'],
+  ['F11', 'F11'],
+])('a menu shows %s as %s', (accelerator, text) => {
+  expect(formatAccelerator(accelerator)).toBe(text)
 })

@@ -24,11 +24,24 @@ const keyNames: Record<string, string> = {
   up: 'arrowup',
 }
 
-/** Whether the key is the one of an accelerator such as `CmdOrCtrl+Shift+S`. */
-export function matchesAccelerator(accelerator: string, pressed: PressedKey): boolean {
-  const parts = accelerator.toLowerCase().split('+')
+function split(accelerator: string) {
+  const parts = accelerator.split('+')
   // A plus sign at the end is the key itself.
   const name = parts.pop() || parts.pop() || '+'
+  return { name, parts }
+}
+
+/** What a menu shows for `CmdOrCtrl+DELETE`: "Ctrl+Del". */
+export function formatAccelerator(accelerator: string): string {
+  const { name, parts } = split(accelerator.replace(/^(CmdOr|CommandOr)/, ''))
+  const known = keyNames[name.toLowerCase()] ?? ''
+  const key = /^\S$/.test(known) ? known : name.charAt(0).toUpperCase() + name.slice(1).toLowerCase()
+  return [...parts, key === 'Delete' ? 'Del' : key].join('+')
+}
+
+/** Whether the key is the one of an accelerator such as `CmdOrCtrl+Shift+S`. */
+export function matchesAccelerator(accelerator: string, pressed: PressedKey): boolean {
+  const { name, parts } = split(accelerator.toLowerCase())
   const modifiers = new Set(
     parts.map(part => (part === 'cmdorctrl' || part === 'commandorcontrol' ? mainModifier : part)),
   )
