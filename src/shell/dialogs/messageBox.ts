@@ -12,10 +12,13 @@ interface MessageBoxFacts {
 }
 
 export const messageBoxWidth = 460
+/** In letters. A title bar cuts what is longer. */
+const longestTitle = 40
 
-export function describeMessageBox(options: MessageBoxOptions, title: string): DialogPage {
+export function describeMessageBox(options: MessageBoxOptions, name: string): DialogPage {
   const buttons = options.buttons?.length ? options.buttons : ['OK']
-  const { type = 'none', message, detail = '', defaultId = 0 } = options
+  const { type = 'none', defaultId = 0 } = options
+  const { title, message, detail } = placeTexts(options, name)
   const facts: MessageBoxFacts = {
     type,
     message,
@@ -25,7 +28,13 @@ export function describeMessageBox(options: MessageBoxOptions, title: string): D
     cancelId: getCancelId(options),
     width: messageBoxWidth,
   }
-  return { title: options.title || title, style, script: showMessageBox, facts }
+  return { title, style, script: showMessageBox, facts }
+}
+
+/** A long title becomes the headline. */
+function placeTexts({ title = '', message, detail = '' }: MessageBoxOptions, name: string) {
+  if (title.length <= longestTitle) return { title: title || name, message, detail }
+  return { title: name, message: title, detail: detail ? `${message}\n\n${detail}` : message }
 }
 
 /** What a box answers that is closed without a button: the harmless one, as far as the labels tell. */
