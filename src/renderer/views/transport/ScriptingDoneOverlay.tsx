@@ -27,11 +27,7 @@ export function ScriptingDoneOverlay() {
         </linearGradient>
         <path d={outline} stroke={`url(#${CSS.escape(gradientId)})`} />
       </svg>
-      <SimpleButton
-        buttonType="dark"
-        centerContent={true}
-        onClick={localCommandSender('toggleScriptingMode')}
-      >
+      <SimpleButton buttonType="dark" onClick={localCommandSender('toggleScriptingMode')}>
         <CheckMark />
         {strings.doneScriptingButton}
       </SimpleButton>
