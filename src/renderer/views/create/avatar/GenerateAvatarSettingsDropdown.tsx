@@ -1,4 +1,4 @@
-import { memo, useId } from 'react'
+import { memo, useId, useRef } from 'react'
 import { type AvatarActor, avatarResolutions } from '../../../../protocols/avatars'
 import { isDidActor } from '../../../ai/avatars/supportedAvatarProviders'
 import { DropdownList } from '../../../chrome/controls/dropdown/Dropdown'
@@ -9,6 +9,9 @@ const resolutionOptions = avatarResolutions.map(value => ({
   value,
   label: strings.generateAvatar.resolution[value],
 }))
+
+/** Pixels, more than the list has. */
+const roomForList = 200
 
 /** The older actors come in the default resolution only. */
 export const isSettingsDropdownDisabled = (actor: AvatarActor) =>
@@ -26,6 +29,7 @@ export const GenerateAvatarSettingsDropdown = memo(function GenerateAvatarSettin
   onChange,
 }: GenerateAvatarSettingsDropdownProps) {
   const labelId = useId()
+  const settings = useRef<HTMLDivElement>(null)
   const find = (id: string) => resolutionOptions.find(({ value }) => value === id)
   const options = [
     { id: 'resolutionHeader', label: strings.generateAvatar.resolution.header, headerStyle: 'plain' },
@@ -35,8 +39,10 @@ export const GenerateAvatarSettingsDropdown = memo(function GenerateAvatarSettin
       isSelected: value === outputResolution,
     })),
   ]
+  const revealList = () =>
+    settings.current?.querySelector('[role=listbox]')?.scrollIntoView({ block: 'nearest' })
   return (
-    <div className={styles.settings}>
+    <div ref={settings} className={styles.settings}>
       <span id={labelId} data-disabled={isDisabled}>
         {strings.generateAvatar.aspectRatios.label}
       </span>
@@ -47,6 +53,9 @@ export const GenerateAvatarSettingsDropdown = memo(function GenerateAvatarSettin
         width={170}
         openWidth={210}
         alignment="top-left"
+        // It may reach below the window: the document scrolls to it.
+        windowMaxHeightPadding={-roomForList}
+        onIsOpenChange={revealList}
         isDisabled={isDisabled}
         aria-labelledby={labelId}
       />
