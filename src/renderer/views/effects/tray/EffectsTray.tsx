@@ -21,6 +21,14 @@ export const EffectsTray = memo(function EffectsTray() {
     tray.current?.children[selectedIndex]?.scrollIntoView({ block: 'nearest' })
   }, [selectedIndex])
 
+  const lastCount = useRef(-1)
+  useEffect(() => {
+    const { length } = appliedEffects
+    // The chain grows at the button below it.
+    if (length > lastCount.current) tray.current?.lastElementChild?.scrollIntoView({ block: 'nearest' })
+    lastCount.current = length
+  }, [appliedEffects])
+
   return (
     <div ref={tray} className={styles.tray} data-dragging={drag.liftedIndex !== undefined}>
       {appliedEffects.map((effectId, index) => (
