@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { shareApplication } from './startApplication'
 
@@ -35,6 +36,36 @@ test('a choice that is not available does nothing', async () => {
   await tab('Edit').click()
   await item('Undo').click({ force: true })
   expect(await openMenus()).toEqual(['Edit'])
+})
+
+test('the keyboard opens the same menus at the bar, Alt and a press don’t', async () => {
+  const { keyboard, mouse } = application.page
+  const shown = application.page.locator('.menu')
+  const readItems = (items: Locator) =>
+    items.evaluateAll(all =>
+      all.map(one => [
+        one.querySelector('[class*=label]')!.textContent,
+        one.ariaDisabled === 'true' || one.matches('.disabled'),
+      ]),
+    )
+  for (const name of ['File', 'Edit', 'Settings']) {
+    await tab(name).click()
+    const expected = await readItems(application.page.getByRole('menu').locator('> [role^=menuitem]'))
+    await pressOutside()
+    await keyboard.press(`Alt+${name.charAt(0)}`)
+    await shown.waitFor()
+    expect(await readItems(shown.locator('.item'))).toEqual(expected)
+    await keyboard.press('Escape')
+    expect(await shown.count()).toBe(0)
+  }
+
+  await keyboard.down('Alt')
+  await mouse.click(900, 600)
+  await keyboard.up('Alt')
+  await keyboard.press('Alt')
+  await shown.waitFor()
+  await keyboard.press('Alt')
+  expect(await shown.count()).toBe(0)
 })
 
 test('shortcuts leave the keys to the text fields that need them', async () => {

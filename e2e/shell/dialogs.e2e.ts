@@ -161,9 +161,42 @@ describe.runIf(hasXdotool)('with real keys', () => {
     const closed = menus.popup(menu, { x: 200, y: 100, window: shellWindow })
     menus.setApplicationMenu([])
     await vi.waitFor(async () => expect(await run(() => Boolean(window.shellPageHost!.menu))).toBe(true))
-    await pressIn('Keys:', 'Down', 'Down', 'Right', 'Down', 'Down', 'Return')
+    await pressIn('Keys:', 'Down', 'Down', 'Right', 'Down', 'Return')
     await closed
     expect(chosen).toEqual(['After'])
     expect(await run(() => document.title)).toBe('Keys:')
+  })
+
+  test.each([
+    ['F10 Return', 'Save'],
+    ['F10 Up Right Down Return', 'Script'],
+    ['alt+e Down Return', 'Redo'],
+    ['Alt_L Left Return', 'About'],
+    ['Alt_L Right Right Right Return', 'Save'],
+  ])('%s chooses "%s" from the menu bar, and the page hears none of it', async (keys, expected) => {
+    const chosen: string[] = []
+    const item = (label: string, more: MenuItem = {}) => ({ label, click: () => chosen.push(label), ...more })
+    app.shell.menus.setApplicationMenu([
+      {
+        label: 'File',
+        submenu: [
+          item('New', { enabled: false }),
+          item('Save'),
+          item('Export', { submenu: [item('Sound'), item('Script')] }),
+        ],
+      },
+      { label: 'Edit', submenu: [item('Undo'), item('Redo')] },
+      { label: 'Help', submenu: [item('About')] },
+    ])
+    const { run, title } = await app.openWindow({ width: 900, height: 600 })
+    await run(() => {
+      document.body.innerHTML = '<nav role="menubar"><b>File</b><b>Edit</b><b>Help</b></nav>'
+      addEventListener('keydown', ({ key }) => {
+        if (/Arrow|Enter/.test(key)) document.body.dataset.heard = key
+      })
+    })
+    await pressIn(title, ...keys.split(' '))
+    await vi.waitFor(() => expect(chosen).toEqual([expected]))
+    expect(await run(() => document.body.dataset.heard)).toBe(undefined)
   })
 })

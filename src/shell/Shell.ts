@@ -376,8 +376,9 @@ export interface MenuItem {
 
 export interface ShellMenus {
   /**
-   * Binds the accelerators: they act when the page has neither cancelled the key nor edits text with it. The bar
-   * itself is drawn by the page. Cheap enough for every change of the selection.
+   * Binds the accelerators: they act when the page has neither cancelled the key nor edits text with it. The page
+   * draws the bar itself, as an element with the role "menubar" that holds one child for each menu; F10 and Alt open
+   * these menus there. Cheap enough for every change of the selection.
    */
   setApplicationMenu(menu: MenuItem[] | null): void
   /** Opens a context menu at a point of the page; completes when it has closed. */

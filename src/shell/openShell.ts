@@ -110,6 +110,8 @@ export function assembleShell(options: ShellOptions) {
       getDisplays,
       allowsDevTools: !options.isPackaged,
       onKey: key => menus.handleKey(key),
+      onMenuBar: window =>
+        void menus.openBar(window).catch(error => log.error('A choice from the menu failed.', error)),
       setProgress: createTaskbarProgress(options.id),
       askToEnd: (window, isOver) => hangQuestion.ask(window, isOver),
     },

@@ -3,7 +3,7 @@ import type { Window } from '../windows/Window'
 import { formatAccelerator, matchesAccelerator, type PressedKey } from './accelerators'
 import { type DrawnMenuItem, showContextMenu } from './showContextMenu'
 
-/** The accelerators of the application's menu, and context menus drawn over the page. */
+/** The accelerators of the application's menu, that menu where the keyboard opens it, and context menus. */
 export class Menus implements ShellMenus {
   private readonly appearance: ShellAppearance
   private readonly getFocusedWindow: () => Window | undefined
@@ -24,8 +24,20 @@ export class Menus implements ShellMenus {
   }
 
   async popup(menu: MenuItem[], { x, y, window }: Parameters<ShellMenus['popup']>[1]) {
-    const owner = (window as Window | undefined) ?? this.getFocusedWindow()
-    const chosen = await owner?.run(showContextMenu, menu.map(draw), { x, y }, this.appearance)
+    await this.show(menu, (window as Window | undefined) ?? this.getFocusedWindow(), { x, y })
+  }
+
+  /** The page has been asked for a menu of its bar. */
+  openBar(window: Window) {
+    return this.show(this.applicationMenu, window, null)
+  }
+
+  private async show(
+    menu: MenuItem[],
+    window: Window | undefined,
+    position: { x: number; y: number } | null,
+  ) {
+    const chosen = await window?.run(showContextMenu, menu.map(draw), position, this.appearance)
     let items: MenuItem[] | undefined = menu
     let item: MenuItem | undefined
     for (const index of chosen ?? []) {

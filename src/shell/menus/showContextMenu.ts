@@ -1,3 +1,4 @@
+import type { RequestedMenuBar } from '../page/pageHost'
 import type { ShellAppearance } from '../Shell'
 
 export interface DrawnMenuItem {
@@ -11,23 +12,30 @@ export interface DrawnMenuItem {
 }
 
 /**
- * Draws a menu over the page and completes with the chosen item's way through the menus, or with nothing. The text of
- * this function runs in the page: it can use nothing from outside its own body. Like a menu of the system it hides
- * the user's hands from the page while it is open.
+ * Draws a menu over the page and completes with the chosen item's way through the menus, or with nothing. Without a
+ * position the items are the menus of the page's bar. The text of this function runs in the page: it can use nothing
+ * from outside its own body. Like a menu of the system it hides the user's hands from the page while it is open.
  */
 export function showContextMenu(
   items: DrawnMenuItem[],
-  position: { x: number; y: number },
+  position: { x: number; y: number } | null,
   look: ShellAppearance,
-) {
+): Promise<number[] | undefined> {
   const pageHost = window.shellPageHost
+  const bar = position ? undefined : pageHost?.menu?.bar
   pageHost?.menu?.close()
+  // For a moment the page and the application can have different menus.
+  if (!position && bar?.tabs.length !== items.length) return Promise.resolve(undefined)
 
   const host = document.createElement('div')
   host.style.cssText = 'all: initial; position: fixed; inset: 0; z-index: 2147483647'
   const root = host.attachShadow({ mode: 'open' })
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(`
+    .tab {
+      position: fixed; display: grid; place-items: center; background: ${look.accent}; color: ${look.accentText};
+      border-radius: 5px; font: 13px/1 ${look.font}
+    }
     .menu {
       position: fixed; box-sizing: border-box; min-width: 180px; max-width: 420px; padding: 5px;
       max-height: calc(100vh - 8px); overflow: auto; background: ${look.background}; color: ${look.text};
@@ -56,6 +64,8 @@ export function showContextMenu(
   // The focus stays in the page, so a screen reader hears of the active item from here.
   const spoken = make('spoken')
   spoken.role = 'status'
+  /** The page can't show that its tab is open, so it is drawn once more. */
+  const tab = make('tab')
   root.append(spoken)
 
   function open(menuItems: DrawnMenuItem[], path: number[], x: number, y: number, left = x) {
@@ -76,6 +86,8 @@ export function showContextMenu(
       element.append(row)
       menu.rows.push({ element: row, item, index })
     }
+    // A long menu scrolls below the bar.
+    if (bar && menus.length === 0) element.style.maxHeight = `${innerHeight - y - 4}px`
     menus.push(menu)
     root.append(element)
     const { width, height } = element.getBoundingClientRect()
@@ -99,7 +111,31 @@ export function showContextMenu(
     const row = menu.rows[index]
     if (!row?.item.isEnabled) return
     row.element.classList.add('active')
-    spoken.textContent = `${row.item.label} ${row.item.accelerator}`
+    speak(describe(row.item))
+  }
+
+  const describe = ({ label, isChecked, submenu, accelerator }: DrawnMenuItem) =>
+    [label, isChecked && 'checked', submenu && 'submenu', accelerator].filter(Boolean).join(', ')
+
+  let speaking: ReturnType<typeof setTimeout>
+  function speak(text: string) {
+    clearTimeout(speaking)
+    // Screen readers only tell what changes in a place that they know already.
+    speaking = setTimeout(() => {
+      spoken.textContent = text
+    }, 100)
+  }
+
+  /** To the next item that can be chosen, and from the last one to the first. */
+  function step(menu: OpenMenu, direction: 1 | -1) {
+    const enabled = [...menu.rows.keys()].filter(index => menu.rows[index]!.item.isEnabled)
+    const next =
+      direction > 0
+        ? (enabled.find(index => index > menu.active) ?? enabled[0])
+        : (enabled.findLast(index => index < menu.active) ?? enabled.at(-1))
+    if (next === undefined) return
+    activate(menu, next)
+    menu.rows[next]!.element.scrollIntoView({ block: 'nearest' })
   }
 
   function openSubmenu(menu: OpenMenu) {
@@ -107,6 +143,29 @@ export function showContextMenu(
     if (!row?.item.submenu || !row.item.isEnabled || menus.at(-1) !== menu) return
     const { left, right, top } = row.element.getBoundingClientRect()
     open(row.item.submenu, [...menu.path, row.index], right, top - 6, left)
+  }
+
+  /** By key: then its first item is active. */
+  function enterSubmenu(menu: OpenMenu): boolean {
+    openSubmenu(menu)
+    const opened = menus.at(-1)!
+    if (opened === menu) return false
+    step(opened, 1)
+    return true
+  }
+
+  function openTab({ tabs }: RequestedMenuBar, index: number) {
+    for (const { element } of menus.splice(0)) element.remove()
+    const { label, submenu = [] } = items[index]!
+    const { left, top, bottom, width, height } = tabs[index]!.getBoundingClientRect()
+    tab.textContent = label
+    tab.style.cssText = `left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`
+    root.append(tab)
+    open(submenu, [index], left, bottom)
+    const [menu] = menus
+    step(menu!, 1)
+    const first = menu!.rows[menu!.active]
+    speak(first ? `${label}, ${describe(first.item)}` : label)
   }
 
   return new Promise<number[] | undefined>(resolve => {
@@ -154,13 +213,17 @@ export function showContextMenu(
 
     function pressKey(key: string) {
       const menu = menus.at(-1)!
-      const { length } = menu.rows
-      if (key === 'Escape') close()
-      else if (key === 'ArrowDown') activate(menu, (menu.active + 1) % length)
-      else if (key === 'ArrowUp') activate(menu, (Math.max(menu.active, 0) - 1 + length) % length)
-      else if (key === 'ArrowRight') openSubmenu(menu)
+      if (key === 'Escape' || key === 'F10') close()
+      else if (key === 'ArrowDown') step(menu, 1)
+      else if (key === 'ArrowUp') step(menu, -1)
+      else if (key === 'ArrowRight') enterSubmenu(menu) || openNeighbour(1)
       else if (key === 'ArrowLeft' && menus.length > 1) menus.pop()!.element.remove()
-      else if (key === 'Enter' || key === ' ') choose(menu)
+      else if (key === 'ArrowLeft') openNeighbour(-1)
+      else if (key === 'Enter' || key === ' ') enterSubmenu(menu) || choose(menu)
+    }
+
+    function openNeighbour(direction: 1 | -1) {
+      if (bar) openTab(bar, (menus[0]!.path[0]! + direction + items.length) % items.length)
     }
 
     // The page's own listeners stand before any that is added now, so the first script of the page lends its place.
@@ -175,6 +238,9 @@ export function showContextMenu(
     addEventListener('blur', closeEmpty, { signal })
     addEventListener('resize', closeEmpty, { signal })
     document.documentElement.append(host)
-    open(items, [], position.x, position.y)
+    if (position) open(items, [], position.x, position.y)
+    if (!bar) return
+    openTab(bar, bar.index)
+    for (const key of bar.keys) if (!signal.aborted) pressKey(key)
   })
 }

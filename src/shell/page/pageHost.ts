@@ -20,10 +20,19 @@ export interface PageHost {
   readonly openWindow: typeof window.open
   /** Whether the page hears nothing of the user, as long as a dialog belongs to its window. */
   refuseInput(isRefused: boolean): void
-  /** The open context menu, which takes all input from the page. */
-  menu?: { take(event: Event): void; close(): void }
+  /** The open menu, which takes all input from the page. */
+  menu?: { take(event: Event): void; close(): void; readonly bar?: RequestedMenuBar }
   /** Hands on the event that brought the files. */
   continueWithPaths(request: number, paths: string[]): void
+}
+
+/** The page's own menu bar, where the user has asked for a menu that isn't open yet. */
+export interface RequestedMenuBar {
+  readonly tabs: Element[]
+  /** Of the tab whose menu is to open. */
+  readonly index: number
+  /** Pressed since. */
+  readonly keys: string[]
 }
 
 export type PageReport =
@@ -32,13 +41,14 @@ export type PageReport =
   | { kind: 'bridgeError'; name: string; message: string; stack?: string }
   | { kind: 'open'; address: string }
   | { kind: 'listening'; document: string }
-  | { kind: 'crash' | 'focus' | 'missingScript' | 'resize' | 'visibility' }
+  | { kind: 'crash' | 'focus' | 'menuBar' | 'missingScript' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
 export function installPageHost(
   windowId: number,
   allowsDevTools: boolean,
   showTextMenu: (event: MouseEvent) => void,
+  installMenuKeys: (host: PageHost, requestMenus: () => void) => (event: KeyboardEvent) => void,
 ) {
   const sendReport = window.shellReport
   if (window !== window.top || !sendReport) return
@@ -91,6 +101,7 @@ export function installPageHost(
   }
   for (const type of `${inputTypes} beforeinput dragover drop`.split(' '))
     addEventListener(type, refuse, true)
+  const openMenuBar = installMenuKeys(host, () => report({ kind: 'menuBar' }))
   for (const type of inputTypes.split(' ')) addEventListener(type, event => host.menu?.take(event), true)
 
   addEventListener('focus', event => event.target === window && report({ kind: 'focus' }), true)
@@ -162,20 +173,24 @@ export function installPageHost(
     return event.ctrlKey || event.metaKey || event.altKey || /^(f\d+|browser.*)$/.test(key)
   }
 
+  const takenKeys = new WeakSet<Event>()
   addEventListener(
     'keydown',
     event => {
       const { key, code, ctrlKey: control, altKey: alt, shiftKey: shift, metaKey: meta } = event
-      let isTaken = event.isComposing || opensDevTools(event) || (isEditable(event) && changesText(event))
+      if (event.isComposing || opensDevTools(event) || (isEditable(event) && changesText(event)))
+        takenKeys.add(event)
       event.preventDefault = () => {
-        isTaken = true
+        takenKeys.add(event)
         Event.prototype.preventDefault.call(event)
       }
-      setTimeout(() => isTaken || report({ kind: 'key', key, code, control, alt, shift, meta }))
+      setTimeout(() => takenKeys.has(event) || report({ kind: 'key', key, code, control, alt, shift, meta }))
     },
     true,
   )
   afterPage('keydown', event => {
+    // Before the next key. Whoever stopped the event may still take it.
+    queueMicrotask(() => takenKeys.has(event) || openMenuBar(event))
     if (belongsToBrowser(event)) Event.prototype.preventDefault.call(event)
   })
 

@@ -1,5 +1,6 @@
 import type { Browser } from '../browser/Browser'
 import type { BrowserPage } from '../browser/BrowserPage'
+import { installMenuKeys } from '../menus/installMenuKeys'
 import { writeTextMenu } from '../menus/showTextMenu'
 import type { MessageHub } from '../messages/MessageHub'
 import { PageLink } from '../messages/PageLink'
@@ -31,6 +32,8 @@ export interface WindowContext {
   allowsDevTools: boolean
   getDisplays(): Display[]
   onKey(report: Extract<PageReport, { kind: 'key' }>, window: Window): void
+  /** The user opens the menu bar of the window's page with the keyboard. */
+  onMenuBar(window: Window): void
   setProgress(value: number): void
   /** Whether the user wants to end the window's page, which hangs. */
   askToEnd(window: Window, isOver: AbortSignal): Promise<boolean>
@@ -282,7 +285,7 @@ export class Window implements ShellWindow {
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: 'shellReport' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `(${installPageHost})(${this.id}, ${devTools}, ${writeTextMenu(appearance)})`,
+        source: `(${installPageHost})(${this.id}, ${devTools}, ${writeTextMenu(appearance)}, ${installMenuKeys})`,
       }),
       this.applyThrottling(page),
       page.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(backgroundColor) }),
@@ -329,6 +332,8 @@ export class Window implements ShellWindow {
     switch (report.kind) {
       case 'key':
         return this.context.onKey(report, this)
+      case 'menuBar':
+        return this.context.onMenuBar(this)
       case 'files':
         return void findFilePaths(page, report).catch(error =>
           this.context.log.error('A file has no path', error),
