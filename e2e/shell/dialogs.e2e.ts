@@ -194,6 +194,11 @@ describe.runIf(hasXdotool)('with real keys', () => {
       addEventListener('keydown', ({ key }) => {
         if (/Arrow|Enter/.test(key)) document.body.dataset.heard = key
       })
+      // A busy page gets the keys in one go, long before the menu can have come.
+      setTimeout(() => {
+        const end = Date.now() + 500
+        while (Date.now() < end);
+      })
     })
     await pressIn(title, ...keys.split(' '))
     await vi.waitFor(() => expect(chosen).toEqual([expected]))

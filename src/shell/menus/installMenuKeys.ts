@@ -25,7 +25,7 @@ export function installMenuKeys(host: PageHost, requestMenus: () => void) {
         if (!(event instanceof KeyboardEvent)) return
         event.stopImmediatePropagation()
         event.preventDefault()
-        if (event.type === 'keydown') keys.push(event.key)
+        if (event.type === 'keydown' && !event.repeat) keys.push(event.key)
       },
       close() {
         host.menu = undefined
@@ -64,8 +64,8 @@ export function installMenuKeys(host: PageHost, requestMenus: () => void) {
     true,
   )
 
-  return ({ key, code, ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) => {
-    if (ctrlKey || shiftKey || metaKey) return
+  return ({ key, code, repeat, ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) => {
+    if (repeat || ctrlKey || shiftKey || metaKey) return
     if (key === 'F10' && !altKey) open(0)
     if (!altKey || !altOpensMenus) return
     // Other alphabets have none of the letters: then the key's place counts.

@@ -196,7 +196,9 @@ export function showContextMenu(
       keepFromPage(event)
       event.preventDefault()
       if (event instanceof KeyboardEvent) {
-        if (event.type === 'keydown') pressKey(event.key)
+        // The key that has opened the menu may still be held down.
+        const isPress = event.type === 'keydown' && (!event.repeat || event.key.startsWith('Arrow'))
+        if (isPress) pressKey(event.key)
         return
       }
       const { menu, index } = findRow(event as MouseEvent)
