@@ -64,6 +64,8 @@ export interface UiOptionsState {
   scriptingMode: boolean
   scriptingCursorPosition: ScriptPosition | null
   scriptingSelection: ScriptSelection | null
+  /** What an input method is still putting together at the cursor. */
+  scriptingComposedText: string
   /** The item under the playhead, or the one that holds the script's cursor. */
   activeWord: TranscriptItem | null
   scriptingInsertingDiacriticMac: boolean
@@ -100,6 +102,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
   scriptingMode: false,
   scriptingCursorPosition: null,
   scriptingSelection: null,
+  scriptingComposedText: '',
   activeWord: null,
   scriptingInsertingDiacriticMac: false,
   scriptBubbleWidth: 0,
@@ -127,6 +130,7 @@ export const setShowPropertiesPanel = setterOf('showPropertiesPanel')
 export const setHoveredUndeleteMarkerEditTime = setterOf('hoveredUndeleteMarkerEditTime')
 export const setSectionTitleFocused = setterOf('sectionTitleFocused')
 export const setActiveWord = setterOf('activeWord')
+export const setScriptingComposedText = setterOf('scriptingComposedText')
 export const setScriptingInsertingDiacriticMac = setterOf('scriptingInsertingDiacriticMac')
 export const setScriptBubbleWidth = setterOf('scriptBubbleWidth')
 export const setImportStatus = setterOf('isImporting')

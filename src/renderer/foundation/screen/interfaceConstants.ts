@@ -3,6 +3,7 @@
 export const classNames = {
   transcriptItem: 'transcript-item',
   transcriptItemText: 'transcript-item-text',
+  scriptCursor: 'script-cursor',
   /** Keyboard shortcuts are ignored inside such an element. */
   hotkeyBoundary: 'hotkey-boundary',
   scriptSection: 'script-section',

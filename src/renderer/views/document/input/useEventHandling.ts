@@ -6,6 +6,7 @@ import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mous
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames, sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { receiveComposedText } from './receiveComposedText'
 import { WordSelector } from './WordSelector'
 
 /** Milliseconds. A hand that clicks the window to the front is often still moving. */
@@ -92,8 +93,18 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
   document.addEventListener('keypress', forScript(handleKeyPress), { signal })
   document.addEventListener('mousedown', onMouseDown, { signal })
   document.addEventListener('mousemove', onMouseMove, { signal })
+
+  const list = document.getElementById(sectionScrollingContainerId)
+  if (!list) return
+  receiveComposedText(list, editor, signal)
   // The button that led here would take the letters, and Space would press it.
-  document.getElementById(sectionScrollingContainerId)?.focus({ preventScroll: true })
+  list.focus({ preventScroll: true })
+  // What had the focus may be gone, and an input method writes only where it is.
+  const takeFocusFromNothing = () => {
+    const isFree = document.activeElement === document.body && getUiOptionsState().blockingModalsVisible === 0
+    if (isFree && !signal.aborted) list.focus({ preventScroll: true })
+  }
+  document.addEventListener('focusout', () => setTimeout(takeFocusFromNothing), { signal })
 }
 
 function isForOthers({ target }: Event): boolean {

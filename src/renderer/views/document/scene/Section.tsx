@@ -10,6 +10,8 @@ import { FloatingControls } from '../words/FloatingControls'
 import { PlaybackCursor } from '../words/PlaybackCursor'
 import { ScriptCursor } from '../words/ScriptCursor'
 import { UndeleteMarker } from '../words/UndeleteMarker'
+import { getScriptTextWidth } from '../words/wordLook'
+import wordStyles from '../words/words.module.css'
 import styles from './Section.module.css'
 import { SectionBackground } from './SectionBackground'
 import { SectionLine } from './SectionLine'
@@ -78,7 +80,15 @@ export const Section = memo(function Section(props: SectionProps) {
 /** Without any word there is still a place to type, or the way back to what was deleted. */
 function EmptyTranscript({ scriptingMode }: { scriptingMode: boolean }) {
   const hasUndeletePoints = useProjectStore(state => !!state.undeletePoints?.length)
-  if (scriptingMode) return <ScriptCursor x={lineMargin} />
+  const composedText = useUiOptionsStore(state => state.scriptingComposedText)
+  if (scriptingMode) {
+    return (
+      <div className={styles.line} style={{ paddingLeft: lineMargin }}>
+        <span className={`${wordStyles.word} ${wordStyles.composed}`}>{composedText}</span>
+        <ScriptCursor x={lineMargin + getScriptTextWidth(composedText)} />
+      </div>
+    )
+  }
   return (
     // biome-ignore lint/a11y/noSvgWithoutTitle: the marker has its own.
     <svg className={styles.markers}>

@@ -11,7 +11,7 @@ import { hasSound, LineWaveform } from '../words/LineWaveform'
 import { ScriptCursor } from '../words/ScriptCursor'
 import { ScriptItem } from '../words/ScriptItem'
 import { UndeleteMarker } from '../words/UndeleteMarker'
-import { getLetterX, getWordKind } from '../words/wordLook'
+import { getLetterX, getScriptTextWidth, getWordKind } from '../words/wordLook'
 import { getLineState } from './getLineState'
 import styles from './Section.module.css'
 
@@ -24,8 +24,16 @@ interface SectionLineProps {
 /** A line of words. It hears only what concerns it, and passes on to each word only what concerns that. */
 export const SectionLine = memo(function SectionLine({ line, waveforms }: SectionLineProps) {
   const { waveformCache } = useProject().sound
-  const { scriptingMode, selection, scriptingSelection, cursor, activeId, isPlaying, foundWords } =
-    useUiOptionsStore(useShallow(state => getLineState(line, state)))
+  const {
+    scriptingMode,
+    selection,
+    scriptingSelection,
+    cursor,
+    composedText,
+    activeId,
+    isPlaying,
+    foundWords,
+  } = useUiOptionsStore(useShallow(state => getLineState(line, state)))
   const { fillerWordsMode, debugTranscriptItems } = useSettingsStore(
     useShallow(({ fillerWordsMode, repeatFilterList, debugTranscriptItems }) => ({
       fillerWordsMode,
@@ -36,9 +44,20 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
   const bounds = getLineSelectionBounds(line, scriptingSelection, selection, scriptingMode)
   const { items, startWordIndex, undeleteMarkers } = line
   const isKnown = () => items.every(item => !hasSound(item) || waveformCache.has(item.word))
+  const cursorX =
+    cursor &&
+    getLetterX(items[cursor.wordIndex - startWordIndex], cursor.letterIndex) +
+      getScriptTextWidth(composedText)
 
   return (
-    <div className={styles.line} style={{ top: line.top, paddingLeft: lineMargin }}>
+    <div
+      className={styles.line}
+      style={{
+        top: line.top,
+        paddingLeft: lineMargin,
+        ...(cursorX !== null && composedText !== '' && showEndOfLine(cursorX + lineMargin)),
+      }}
+    >
       {bounds && (
         <div
           className={styles.selection}
@@ -61,6 +80,11 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
             match={match}
             isFaded={!!foundWords && !match}
             tooltip={debugTranscriptItems ? word.toDebugString() : undefined}
+            composed={
+              composedText && cursor?.wordIndex === startWordIndex + i
+                ? { text: composedText, letterIndex: cursor.letterIndex }
+                : undefined
+            }
           />
         )
       })}
@@ -73,9 +97,7 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
           foundWords={foundWords}
         />
       )}
-      {cursor && (
-        <ScriptCursor x={getLetterX(items[cursor.wordIndex - startWordIndex], cursor.letterIndex)} />
-      )}
+      {cursorX !== null && <ScriptCursor x={cursorX} />}
       {undeleteMarkers.length > 0 && (
         // biome-ignore lint/a11y/noSvgWithoutTitle: each marker has its own.
         <svg className={styles.markers}>
@@ -88,3 +110,9 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
     </div>
   )
 })
+
+/** A long composed text is broken into lines only once it's written. Until then its end stays in the bubble. */
+function showEndOfLine(end: number) {
+  const beyond = `max(0px, ${end}px - 100%)`
+  return { left: `calc(-1 * ${beyond})`, clipPath: `inset(0 calc(-1 * ${beyond}) 0 ${beyond})` }
+}

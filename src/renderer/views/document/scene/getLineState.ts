@@ -14,6 +14,7 @@ export function getLineState({ items, startWordIndex }: ScriptLine, state: UiOpt
   const selection = state.selection.currentSelection
   const reaches = (first: number, last: number) =>
     scriptingMode && last >= startWordIndex && first < startWordIndex + items.length
+  const holdsCursor = cursor && reaches(cursor.wordIndex, cursor.wordIndex)
   const letters = getOrderedPositions(scriptingSelection)
   const isSelected =
     selection &&
@@ -25,7 +26,8 @@ export function getLineState({ items, startWordIndex }: ScriptLine, state: UiOpt
     selection: isSelected && !scriptingMode ? selection : null,
     scriptingSelection:
       letters && reaches(letters[0].wordIndex, letters[1].wordIndex) ? scriptingSelection : null,
-    cursor: cursor && reaches(cursor.wordIndex, cursor.wordIndex) ? cursor : null,
+    cursor: holdsCursor ? cursor : null,
+    composedText: holdsCursor ? state.scriptingComposedText : '',
     activeId: isActive ? activeWord?.id : undefined,
     isPlaying: isActive && state.isPlaying,
     /** Null while nothing is searched. */

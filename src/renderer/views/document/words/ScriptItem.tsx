@@ -22,6 +22,8 @@ interface ScriptItemProps {
   /** By a search that hasn't found it. */
   isFaded: boolean
   tooltip: string | undefined
+  /** At the cursor in this word, what an input method is still putting together. */
+  composed: { text: string; letterIndex: number } | undefined
 }
 
 const wordClasses = `${classNames.transcriptItem} ${classNames.transcriptItemText} ${styles.word}`
@@ -31,19 +33,30 @@ const wordClasses = `${classNames.transcriptItem} ${classNames.transcriptItemTex
  * word's times, which change without a new drawing.
  */
 export const ScriptItem = memo(function ScriptItem(props: ScriptItemProps) {
-  const { item, kind, isErased, match, isFaded } = props
-  const { word, width, leadingSpace, displayText } = item
+  const { item, kind, isErased, match, isFaded, composed } = props
+  const { word, width, leadingSpace, trailingSpace, displayText } = item
   const isDot = word.isHesitation && displayText === strings.script.hesitation
   const look = isDot ? styles.dot : isErased && word.text !== ' ' ? styles.erased : ''
   return (
     <span
       id={word.id}
       className={`${wordClasses} ${styles[kind]} ${look} ${getTestClasses(word, kind)}`}
-      style={{ width, textIndent: leadingSpace, opacity: isFaded ? searchNonResultFadeOpacity : undefined }}
+      style={{
+        width: composed ? undefined : width,
+        paddingRight: composed ? trailingSpace : undefined,
+        textIndent: leadingSpace,
+        opacity: isFaded ? searchNonResultFadeOpacity : undefined,
+      }}
       title={props.tooltip}
       data-selected={props.isSelected || undefined}
     >
-      {match ? (
+      {composed ? (
+        <>
+          {displayText.slice(0, composed.letterIndex)}
+          <span className={styles.composed}>{composed.text}</span>
+          {displayText.slice(composed.letterIndex)}
+        </>
+      ) : match ? (
         <MatchedLetters text={displayText} match={match} />
       ) : isErased && !isFaded ? (
         <span style={{ opacity: deletedWordFadeOpacity }}>{displayText}</span>

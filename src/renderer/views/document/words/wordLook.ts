@@ -22,7 +22,9 @@ export function getTestClasses({ isHesitation, isGap }: TranscriptItem, kind: Wo
   return kind === 'played' ? `${activeText} ${soundClass}` : soundClass
 }
 
+export const getScriptTextWidth = (text: string) => getTextWidth(text, scriptItemStyling.fontString)
+
 /** Pixels from the bubble's left edge. */
 export function getLetterX({ x, leadingSpace, displayText }: ScriptLineItem, letterIndex: number): number {
-  return x + leadingSpace + getTextWidth(displayText.slice(0, letterIndex), scriptItemStyling.fontString)
+  return x + leadingSpace + getScriptTextWidth(displayText.slice(0, letterIndex))
 }
