@@ -49,6 +49,8 @@ function describeWhatWorks() {
 function getWhisper({ name, folder }) {
   if (!name) return `There is no speech model in ${folder}.`
   return attempt(`The speech model ${name}`, async showProgress => {
+    // The library that tries the model would report its use to its makers, and it looks at this as it loads.
+    process.env.ORT_DISABLE_TELEMETRY = '1'
     const { fetchWhisper } = await import('../src/services/recognition/models/fetchWhisper.ts')
     await fetchWhisper(name, folder, showProgress)
   })

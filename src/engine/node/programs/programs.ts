@@ -8,7 +8,9 @@ import { fileURLToPath } from 'node:url'
 /** `source` is written as `new URL('./plugin.process.ts', import.meta.url)`. Its messages may hold typed arrays. */
 export function startProcess(source: URL, options?: ForkOptions) {
   const { file, execArgv } = locate(source)
-  return fork(file, { execArgv, serialization: 'advanced', ...options })
+  // The library that runs the speech models would report its use to its makers, and it looks at this as it loads.
+  const env = { ...process.env, ORT_DISABLE_TELEMETRY: '1' }
+  return fork(file, { execArgv, serialization: 'advanced', env, ...options })
 }
 
 function locate(source: URL) {
