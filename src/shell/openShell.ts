@@ -1,3 +1,4 @@
+import { chmodSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
@@ -160,7 +161,17 @@ function findUserDataFolder({ userDataFolder, id }: ShellOptions): string {
   const name = '--user-data-dir'
   const index = process.argv.findIndex(argument => argument === name || argument.startsWith(`${name}=`))
   const given = process.argv[index]?.slice(name.length + 1) || process.argv[index + 1]
-  return (index >= 0 && given) || userDataFolder || join(getAppDataFolder(), id)
+  const chosen = (index >= 0 && given) || userDataFolder
+  const folder = chosen || join(getAppDataFolder(), id)
+  try {
+    // Before anything is written there: the logs, the settings and decoded sound are for this user alone.
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    // One that the user has chosen may hold other things, too.
+    if (!chosen) chmodSync(folder, 0o700)
+  } catch {
+    // Whoever needs to write there tells why it can't be.
+  }
+  return folder
 }
 
 /** Gives the pages what the server asks for. Their scripts never see it. */

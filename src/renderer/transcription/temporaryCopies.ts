@@ -1,7 +1,7 @@
 // They hold a person's voice, so each is removed however the work on it ends. After a crash a later start does it.
 import { temporaryCopyPrefixes } from '../foundation/constants'
-import { getPath } from '../foundation/messages/systemRequests'
-import { basename, copyFile, join, makeDirectory, removeDirectory } from '../foundation/system/files'
+import { basename, copyFile, join, removeDirectory } from '../foundation/system/files'
+import { makeTemporaryFolder } from '../foundation/system/temporaryFiles'
 import {
   type CancelToken,
   raceWithCancellationToken,
@@ -21,8 +21,7 @@ export async function withTemporarySource<Value>(
   }
   const copy = async () => {
     try {
-      folder = await nameTemporaryImportDirectory()
-      await makeDirectory(folder)
+      folder = await makeTemporaryFolder(temporaryCopyPrefixes.folder)
       const source = join(folder, basename(path))
       const copied = await copyFile(path, source)
       if (copied.isErr()) throw copied.error
@@ -57,21 +56,14 @@ export async function withProjectSelectionFile<Value>(
   use: (file: string) => Promise<Value>,
 ): Promise<Value> {
   // In a folder that can be told from what other programs leave there.
-  const folder = await nameTemporaryImportDirectory()
+  const folder = await makeTemporaryFolder(temporaryCopyPrefixes.folder)
   try {
-    await makeDirectory(folder)
     const file = join(folder, 'selection.wav')
     await project.sound.exportSpeechWav(file, start, end, token)
     return await use(file)
   } finally {
     await removeCopies(folder)
   }
-}
-
-async function nameTemporaryImportDirectory(): Promise<string> {
-  const folder = await getPath('temp')
-  if (folder.isErr()) throw new Error('Failed to get user temp data path.')
-  return join(folder.value, temporaryCopyPrefixes.folder + crypto.randomUUID())
 }
 
 const removeCopies = (folder: string) =>

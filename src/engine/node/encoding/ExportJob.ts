@@ -1,4 +1,4 @@
-import { realpath, rename } from 'node:fs/promises'
+import { realpath, rename, stat, writeFile } from 'node:fs/promises'
 import type { Writable } from 'node:stream'
 import type { ExportOrder, RunningExport } from '../../export/ExportOrder'
 import { containerOf, pipedInput, soundArguments } from '../../export/encoderArguments'
@@ -61,6 +61,9 @@ export class ExportJob implements RunningExport {
   private async run(unfinished: string): Promise<void> {
     const { file, plan } = this.order
     await this.refuseToOverwrite()
+    // Who may read the file stays as it is: a copy for a service is its user's alone.
+    const old = await stat(file).catch(() => null)
+    if (old) await writeFile(unfinished, '', { mode: old.mode | 0o200 })
     const sources = plan.paths.map(path => this.sounds.open(path, plan.sampleRate))
     try {
       await this.write(sources, unfinished)

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
@@ -39,9 +39,9 @@ async function withRecording(...scenes: string[]) {
       action: 'generate',
     })
   const listVideos = () =>
-    readdirSync(dirname(page.recordings), { recursive: true, encoding: 'utf8' }).filter(name =>
-      /\.(mp4|webm)$/.test(name),
-    )
+    readdirSync(dirname(page.recordings), { recursive: true, encoding: 'utf8' })
+      .filter(name => /\.(mp4|webm)$/.test(name))
+      .map(name => join(dirname(page.recordings), name))
   return { page, editor: page.editor, project, sectionsModel, services, actor, generate, listVideos }
 }
 
@@ -96,6 +96,9 @@ test('the video takes the place of one scene, in one undo step, however often it
   const end = page.find('after').start.editTime
   expect(project.audioModel.getVisualMediaRangeTimesInRange(0, 99)).toEqual([[start, end]])
   expect([project.audioModel.canvasWidth, project.undeletePoints, listVideos().length]).toEqual([480, [], 1])
+  // Whoever shares the project's folder plays it, too.
+  const [video] = listVideos()
+  expect(statSync(video).mode & 0o777).toBe(statSync(dirname(video)).mode & 0o666)
   expect(editor.player.getCurrentTime()).toBe(start)
   expect(report.mock.calls).toMatchObject([
     [{ status: 'completed', words: 3, language: 'en-US', persona: actor.name }],

@@ -1,5 +1,6 @@
 import { isSceneUnchanged, updateWholly } from '../../ai/projectChanges'
-import { unlinkIfExists } from '../../foundation/system/files'
+import { dirname, unlinkIfExists } from '../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
 import { saveToProjectFolder } from '../../model/project/files/saveToProjectFolder'
@@ -30,6 +31,7 @@ export async function addAvatarToAudio(
   avatarData: SectionAvatarData,
 ): Promise<number> {
   const file = await saveToProjectFolder(project, videoFile)
+  await shareWithFolder(file)
   try {
     assertFits(project, file, section)
   } catch (error) {
@@ -37,6 +39,14 @@ export async function addAvatarToAudio(
     throw error
   }
   return updateWholly(project, () => replaceScene(project, file, section, avatarData)) / project.editRate
+}
+
+/** The temporary file was closed to all others, and so is its copy. Those who share the project's folder play it, too. */
+async function shareWithFolder(file: string): Promise<void> {
+  const { promises } = getNodeShimForCurrentThread().fs
+  const folder = await promises.stat(dirname(file))
+  // Some disks know no rights.
+  await promises.chmod(file, folder.mode & 0o666).catch(() => {})
 }
 
 function assertFits(project: VerboloProject, file: string, section: ScriptSection): void {

@@ -62,6 +62,7 @@ export interface FileOperations {
   /** Fails when the path doesn't exist or, with the flag, can't be read and written. */
   access(path: string, needReadWrite?: boolean): Promise<void>
   appendFile(path: string, data: string | Uint8Array): Promise<void>
+  chmod(path: string, mode: number): Promise<void>
   copyFile(source: string, destination: string): Promise<void>
   /** Gives the file a second name. Fails where that name is taken and where the disk can't do it. */
   link(source: string, destination: string): Promise<void>
@@ -120,6 +121,8 @@ export interface FileFacts {
   isDirectory: boolean
   isSymbolicLink: boolean
   size: number
+  /** Who may read, write and enter it. */
+  mode: number
   /** Milliseconds since 1970, with a fraction. */
   mtimeMs: number
   /** The number of hard links. */

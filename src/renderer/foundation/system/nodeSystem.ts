@@ -46,6 +46,7 @@ const fileOperations: FileOperations = {
   access: (path, needReadWrite) =>
     files.access(path, needReadWrite ? constants.R_OK | constants.W_OK : constants.F_OK),
   appendFile: files.appendFile,
+  chmod: files.chmod,
   copyFile: files.copyFile,
   link: files.link,
   async mkdir(path, options) {
@@ -91,6 +92,7 @@ const toFacts = (stats: Stats): FileFacts => ({
   isDirectory: stats.isDirectory(),
   isSymbolicLink: stats.isSymbolicLink(),
   size: stats.size,
+  mode: stats.mode,
   mtimeMs: stats.mtimeMs,
   nlink: stats.nlink,
 })

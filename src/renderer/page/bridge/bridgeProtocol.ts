@@ -45,6 +45,7 @@ export interface PageFacts {
 export const remoteFileOperations = [
   'access',
   'appendFile',
+  'chmod',
   'copyFile',
   'link',
   'mkdir',

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
 import { err } from 'neverthrow'
@@ -41,10 +41,12 @@ const refuseWith = (status: 403 | 404 | 413 | 429) => (call: Call) => call.body(
 const answerWith = (body: object) => (call: Call) => call.json(body)
 const accept = answerWith({ id: 'a', estimatedCompleteDate: '2000-01-01', traceParent: 'trace' })
 
-test('the video arrives in the temporary folder; the service keeps nothing, and the log no key', async () => {
+test('the video arrives in the temporary folder, where only its user can read it; the service keeps nothing, and the log no key', async () => {
   const { generate, listDownloads, workFolder, sockets } = await start()
   const log = vi.spyOn(console, 'info')
-  expect((await generate())._unsafeUnwrap()).toMatch(/temp.[\da-f-]{36}\.mp4$/)
+  const file = (await generate())._unsafeUnwrap()
+  expect(file).toMatch(/temp.[\da-f-]{36}\.mp4$/)
+  if (process.platform !== 'win32') expect(statSync(file).mode & 0o777).toBe(0o600)
   expect(listDownloads()).toHaveLength(1)
   expect(log).toHaveBeenCalledWith(expect.stringMatching(/^Video generated at: http[^?]+mp4$/))
   await expect.poll(() => readdirSync(workFolder)).toEqual([])

@@ -1,7 +1,7 @@
 import { err, ok, type Result } from 'neverthrow'
 import type { AvatarGenerationResponse } from '../../../../protocols/avatars'
-import { getPath } from '../../../foundation/messages/systemRequests'
-import { extname, join } from '../../../foundation/system/files'
+import { extname } from '../../../foundation/system/files'
+import { makeTemporaryFile } from '../../../foundation/system/temporaryFiles'
 import {
   type CancelToken,
   raceWithCancellationToken,
@@ -94,9 +94,7 @@ class Generation {
 
   private async download(videoUrl: string): Promise<string> {
     this.progress.fill()
-    const folder = await getPath('temp')
-    if (folder.isErr()) throw new Error('Failed to get user temp data path')
-    const path = join(folder.value, crypto.randomUUID() + extname(withoutQuery(videoUrl)))
+    const path = await makeTemporaryFile(crypto.randomUUID() + extname(withoutQuery(videoUrl)))
     await downloadFile(videoUrl, path, this.token)
     return path
   }

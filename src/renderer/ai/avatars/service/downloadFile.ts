@@ -9,11 +9,11 @@ export const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
 export async function downloadFile(fileUrl: string, path: string, token: CancelToken): Promise<void> {
   // The browser's own complaint would quote it whole.
   if (!URL.canParse(fileUrl)) throw new Error(`Failed to get ${withoutQuery(fileUrl)}. It is no address.`)
-  const { status, body } = await fetch(fileUrl, { signal: token })
-  if (status !== 200 || !body)
-    throw new Error(`Failed to get ${withoutQuery(fileUrl)}. Status code: ${status}`)
-  const file = getNodeShimForCurrentThread().fs.createWriteStream(path)
   try {
+    const { status, body } = await fetch(fileUrl, { signal: token })
+    if (status !== 200 || !body)
+      throw new Error(`Failed to get ${withoutQuery(fileUrl)}. Status code: ${status}`)
+    const file = getNodeShimForCurrentThread().fs.createWriteStream(path)
     await body
       .pipeTo(new WritableStream({ write: async chunk => void (await file.write(chunk)) }))
       .finally(() => file.close())

@@ -1,6 +1,7 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { openWorkspace } from '../testing/openWorkspace'
@@ -149,15 +150,25 @@ describe('while a page still reads media in, which are silent until then,', () =
   })
 })
 
-test('a copy for the services leaves no file behind, also when it is cancelled', async () => {
+test('a copy for the services is its user’s alone and leaves no file behind, also when it is cancelled', async () => {
   const workspace = openWorkspace()
   onTestFinished(() => workspace.dispose())
   const project = await workspace.createProject()
   onTestFinished(() => project.dispose())
   project.audioModel.insertSilence(0, project.editIndex(1), true)
+  const temporaryFolder = join(dirname(workspace.projects), 'temp')
+  const modes: number[] = []
+  const { promises } = getNodeShimForCurrentThread().fs
+  const { readFileBytes } = promises
+  const reading = vi.spyOn(promises, 'readFileBytes').mockImplementation((file, position, length) => {
+    modes.push(statSync(file).mode & 0o777)
+    return readFileBytes(file, position, length)
+  })
+  onTestFinished(() => reading.mockRestore())
   const bytes = await project.sound.getProjectOpusBuffer(0, 1)
   expect(String.fromCharCode(...bytes.slice(0, 4))).toBe('OggS')
   const canceled = AbortSignal.abort(UserCanceledError)
   await expect(project.sound.getProjectOpusBuffer(0, 1, canceled)).rejects.toBe(UserCanceledError)
-  expect(readdirSync(join(dirname(workspace.projects), 'temp'))).toEqual([])
+  expect(readdirSync(temporaryFolder)).toEqual([])
+  if (process.platform !== 'win32') expect(modes).toEqual([0o600])
 })

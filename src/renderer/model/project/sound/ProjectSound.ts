@@ -1,7 +1,7 @@
 import { temporaryCopyPrefixes } from '../../../foundation/constants'
-import { getPath } from '../../../foundation/messages/systemRequests'
-import { join, unlinkIfExists } from '../../../foundation/system/files'
+import { unlinkIfExists } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+import { makeTemporaryFile } from '../../../foundation/system/temporaryFiles'
 import { type CancelToken, neverCanceled, throwIfCanceled } from '../../../foundation/tasks/cancellation'
 import { findMinRmsInRange } from '../../../workers/findMinRmsInRange'
 import { getMp3ReadableStream } from '../../../workers/getMp3ReadableStream'
@@ -213,9 +213,7 @@ export class ProjectSound {
     endSeconds: number,
     cancelToken?: CancelToken,
   ): Promise<Uint8Array<ArrayBuffer>> {
-    const folder = await getPath('temp')
-    if (folder.isErr()) throw new Error('Failed to get user temp data path.')
-    const file = join(folder.value, `${temporaryCopyPrefixes.opus}${crypto.randomUUID()}.opus`)
+    const file = await makeTemporaryFile(`${temporaryCopyPrefixes.opus}${crypto.randomUUID()}.opus`)
     const { project } = this
     try {
       await project.audioModel.exportAudio(
