@@ -7,6 +7,7 @@ import { sendCommand } from '../../foundation/commands/commandBus'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { isUsedByProject } from '../../model/project/files/isUsedByProject'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -94,6 +95,10 @@ export class ActionsExecutor {
     // The menus forbid all this too: a recording needs the project to itself.
     if (getUiOptionsState().recordingState !== 'stopped' && !withoutProject.has(id)) {
       throw new Error(strings.errorMessage.cliBlockedByRecording)
+    }
+    const file = id !== ACTION_IDS.SAVE_PROJECT && 'filePath' in input ? input.filePath : undefined
+    if (file && (await isUsedByProject(editor.project, file))) {
+      throw new Error(strings.errorMessage.cliFileInUse(file))
     }
     switch (id) {
       case ACTION_IDS.LOGIN:

@@ -53,6 +53,8 @@ export const isFile = async (path: string) => (await getFacts(path))?.isFile ?? 
 export const isEmpty = async (folder: string) => (await getFileOperations().readdir(folder)).length === 0
 /** In bytes; 0 for a missing file. */
 export const getSize = async (path: string) => (await getFacts(path))?.size ?? 0
+/** The same for all names that lead to a file; undefined for a missing one. */
+export const getFileIdentity = async (path: string) => (await getFacts(path))?.identity
 /** In milliseconds since 1970; 0 for a missing file. */
 export const lastModified = async (path: string) => (await getFacts(path))?.mtimeMs ?? 0
 

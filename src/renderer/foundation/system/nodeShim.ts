@@ -117,6 +117,8 @@ export interface FolderEntry {
 }
 
 export interface FileFacts {
+  /** The same for all names that lead to the file. */
+  identity: string
   isFile: boolean
   isDirectory: boolean
   isSymbolicLink: boolean

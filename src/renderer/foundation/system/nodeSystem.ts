@@ -88,6 +88,7 @@ const fileOperations: FileOperations = {
 }
 
 const toFacts = (stats: Stats): FileFacts => ({
+  identity: `${stats.dev}:${stats.ino}`,
   isFile: stats.isFile(),
   isDirectory: stats.isDirectory(),
   isSymbolicLink: stats.isSymbolicLink(),

@@ -87,6 +87,8 @@ export const errorStrings = {
       `Unable to import "${file}": it doesn't exist, or you may not read it.`,
     cliSourceUnreadable: (file: string) =>
       `Unable to import "${file}": it holds no sound or video that Verbolo can read.`,
+    cliFileInUse: (file: string) =>
+      `Unable to write to "${file}": a project uses this file. Choose another name.`,
     cliIsQuitting: 'Verbolo is quitting. Retry the CLI command.',
     cliBlockedByDialog: 'Verbolo has a dialog open. Close the dialog and retry the CLI command.',
 

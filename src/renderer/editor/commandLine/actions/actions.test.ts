@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { asWav, bytesOfSilence } from '../../../../engine/testing/testSpeech'
 import { Settings } from '../../../foundation/settings/Settings'
 import { NOT_TRANSCRIBED_TEXT } from '../../../model/transcript/itemTexts'
 import { strings } from '../../../resources/strings'
@@ -108,6 +109,30 @@ test('a project is saved under a made-up name, in place and elsewhere; a failed 
     false,
     [],
   ])
+})
+
+test('no action writes onto a project or its media, by whatever name', async () => {
+  const page = await openTestCommandLine('one 1')
+  Settings.transcribeOnImport = false
+  writeFileSync(page.pathOf('talk.wav'), asWav(bytesOfSilence(1)))
+  await page.run('--import-audio --source @talk.wav --save-project --file-path @Talk')
+  const { project } = page.editor
+  const media = project.audioModel.getSources().find(file => file.endsWith('talk.wav'))!
+  symlinkSync(project.fileOnDisk!, page.pathOf('link'))
+  mkdirSync(page.pathOf('Other'))
+  writeFileSync(page.pathOf('Other/Other.verbolo'), 'Another project')
+
+  const files = [project.fileOnDisk!, media, page.pathOf('link'), page.pathOf('Other/Other.verbolo')]
+  const read = () => files.map(file => readFileSync(file, 'latin1'))
+  const before = read()
+  for (const file of files) {
+    for (const action of ['export-file', 'export-transcript', 'search-transcript --text a', 'list-voices']) {
+      expect(await page.answerTo(`--${action} --file-path ${file.replaceAll(' ', '~')}`)).toBe(
+        strings.errorMessage.cliFileInUse(file),
+      )
+    }
+  }
+  expect(read()).toEqual(before)
 })
 
 test('a file that can’t be imported is named with the reason', async () => {
