@@ -152,4 +152,10 @@ test('the help and a refusal are all that is printed', async () => {
     help,
     { code: 2, stdout: '', stderr: 'Verbolo CLI failed.\n--quit must be the last CLI argument\n' },
   ])
+  // It names no action, so it would be the start of a window.
+  expect(await verbolo('--exprot-file --file-path talk.wav')).toMatchObject({
+    code: 2,
+    stdout: '',
+    stderr: expect.stringContaining('Did you mean --export-file?'),
+  })
 })

@@ -17,6 +17,13 @@ async function mainProcessEntry(args: readonly string[]) {
   if (hasCliArguments(args) && !args.includes(CLI_HOST_FLAG)) return shell.app.exit(await runClient(args))
 
   const wantsWindow = !args.includes(CLI_HOST_FLAG)
+  if (wantsWindow && args.length > 2) {
+    const { judgeStart } = await import('./commandLine/judgeStart')
+    const advice = judgeStart(args)
+    if (advice) process.stderr.write(`${advice.message}\n`)
+    if (advice?.isRefused) return shell.app.exit(exitCode.invalidArguments)
+  }
+
   if (await shell.app.requestSingleInstanceLock()) {
     // The browser takes longest to start: the rest of the application loads only when it is on its way.
     if (shell.app.canShowWindows) shell.app.whenReady().catch(() => {})

@@ -73,10 +73,10 @@ export const withFullProjectPaths = (args: readonly string[], folder: string): s
   args.map(argument => (isProject(argument) ? resolve(folder, argument) : argument))
 
 /** Whether the arguments hold an action, a project or an address of ours. */
-const asksForSomething = (args: readonly string[]): boolean =>
+export const asksForSomething = (args: readonly string[]): boolean =>
   hasCliArguments(args) ||
   args.some(argument => isProject(argument) || argument.startsWith(`${uriSchemes.verbolo}://`))
 
-const isProject = (argument: string) =>
+export const isProject = (argument: string) =>
   argument.toLowerCase().endsWith(dottedExtension(fileExtensions.verbolo)) &&
   !/^(-|[\w+.-]+:\/\/)/.test(argument)

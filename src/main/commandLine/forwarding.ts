@@ -1,6 +1,6 @@
 // The arguments with which the client's actions reach an instance.
-import { resolve } from 'node:path'
-import { CLI_HOST_FLAG, GLOBAL_VALUE_FLAGS, INTERACTIVE_FLAG } from '../../cli/actionCatalog'
+import { basename, resolve } from 'node:path'
+import { ACTION_IDS, CLI_HOST_FLAG, GLOBAL_VALUE_FLAGS, INTERACTIVE_FLAG } from '../../cli/actionCatalog'
 import { findCommand, type HostAction, splitArgument } from '../../cli/parseArguments'
 
 const CLI_PATH_OPTIONS: ReadonlySet<string> = new Set(['file-path', 'source', 'text-file', 'pronunciations'])
@@ -8,12 +8,17 @@ const dataFolderFlag = '--user-data-dir'
 
 /** The instance may have been started anywhere. */
 export function resolveCliPathOptions({ kind, options }: HostAction, folder: string): HostAction {
-  const resolved = Object.entries(options).map(([name, value]) => [
-    name,
-    CLI_PATH_OPTIONS.has(name) && typeof value === 'string' ? resolve(folder, value) : value,
-  ])
+  const resolved = Object.entries(options).map(([name, value]) => {
+    if (!CLI_PATH_OPTIONS.has(name) || typeof value !== 'string') return [name, value]
+    const path = resolve(folder, value)
+    if (kind === ACTION_IDS.SAVE_PROJECT && basename(path) === '') throw new Error(namelessFolder)
+    return [name, path]
+  })
   return { kind, options: Object.fromEntries(resolved) }
 }
+
+const namelessFolder =
+  '--save-project requires a --file-path with a name, which the project gets from its folder'
 
 /** Values stand behind "=", where one that begins with dashes can't be taken for a flag. */
 export const toForwardedArguments = (actions: readonly HostAction[]): string[] =>

@@ -176,6 +176,19 @@ test('a result file that can’t be written fails the line', async () => {
 })
 
 test.each([
+  ['--exprot-file --file-path a.wav --quit', '--exprot-file is no action. Did you mean --export-file?'],
+  ['--save-project --file-path /', 'requires a --file-path with a name'],
+])('%s reaches no instance and ends with 2', async (line, message) => {
+  const { code, sent, printed } = await run(line)
+  expect([code, sent, printed]).toEqual([2, [], [expect.stringContaining(message)]])
+})
+
+test.each(['--login', '--import-audio'])('%s doesn’t write its results over a project', async line => {
+  const { resultFile, code } = await run(`--result-file Talk.verbolo ${line}`, [answer])
+  expect([resultFile, code > 0]).toEqual(['', true])
+})
+
+test.each([
   ['--import-audio', 2, ['arguments']],
   ['--login --quit', 1, ['login', 'quit']],
 ])('with the switch off "%s" reaches no instance', async (line, expectedCode, failed) => {

@@ -3,9 +3,11 @@ import { join } from 'node:path'
 import { CLI_RESPONSE_FILE_FLAG, INTERACTIVE_FLAG, RESULT_FILE_FLAG } from '../../cli/actionCatalog'
 import { exitCode } from '../../cli/exitCode'
 import { parseCliArguments } from '../../cli/invocation'
+import { explainMisspelledAction } from '../../cli/misspelledAction'
 import { getGlobalOption, type HostAction, toHostActions } from '../../cli/parseArguments'
 import { allSucceeded, cliUnavailableError, getMessage, type Outcome, toFailure } from '../../cli/response'
 import { channelFeatures } from '../../renderer/foundation/settings/featureSwitches'
+import { asksForSomething, isProject } from './CommandLines'
 import { type CliHostDependencies, cliHostDependencies } from './cliHostDependencies'
 import { findIgnoredArguments, resolveCliPathOptions, toForwardedArguments } from './forwarding'
 import { Printer } from './Printer'
@@ -17,16 +19,18 @@ export async function runCliHost(
   options: { dependencies?: Partial<CliHostDependencies> } = {},
 ): Promise<number> {
   const dependencies = { ...cliHostDependencies, ...options.dependencies }
+  const ignored = findIgnoredArguments(args)
   let resultFile: string | undefined
   let actions: HostAction[]
   try {
     resultFile = parseCliArguments(args).workflow.resultFile
+    const misspelled = !asksForSomething(ignored) && explainMisspelledAction(ignored)
+    if (misspelled) throw new Error(misspelled)
     actions = toHostActions(args).map(action => resolveCliPathOptions(action, dependencies.cwd()))
   } catch (error) {
     return refuseArguments(args, error, dependencies)
   }
 
-  const ignored = findIgnoredArguments(args)
   if (ignored.length > 0)
     dependencies.writeOutput('stderr', `Ignored before the first action: ${ignored.join(' ')}`)
   const outcomes = await runActions(args, actions, dependencies)
@@ -89,5 +93,7 @@ function writeCliResultFile(
   path: string | null | undefined,
   actions: readonly Outcome[],
 ): void {
-  if (path) writeTextFile(path, `${JSON.stringify({ ok: allSucceeded(actions), actions }, null, 2)}\n`)
+  if (!path) return
+  if (isProject(path)) throw new Error('It would take the place of a project.')
+  writeTextFile(path, `${JSON.stringify({ ok: allSucceeded(actions), actions }, null, 2)}\n`)
 }
