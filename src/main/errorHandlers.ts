@@ -4,6 +4,7 @@ import { channelFeatures } from '../renderer/foundation/settings/featureSwitches
 import { Settings } from '../renderer/foundation/settings/Settings'
 import { getErrorFromUnknown } from '../renderer/foundation/tasks/errors'
 import { strings } from '../renderer/resources/strings'
+import { answerFailedStart } from './commandLine/answerFailedStart'
 import { shell } from './preamble'
 
 let openReports = 0
@@ -26,7 +27,10 @@ export function registerProcessErrorHandlers() {
 export function reportThenExit(error: Error) {
   console.error('Uncaught Exception', error)
   // Nobody would see the dialog of a run without a window, and whoever started it would wait for ever.
-  if (Settings.headlessMode) return shell.app.exit(exitCode.genericError)
+  if (Settings.headlessMode) {
+    answerFailedStart(error)
+    return shell.app.exit(exitCode.genericError)
+  }
 
   const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
   openReports++

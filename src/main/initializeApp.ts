@@ -12,6 +12,7 @@ import { getErrorFromUnknown } from '../renderer/foundation/tasks/errors'
 import { strings } from '../renderer/resources/strings'
 import { runCustomVoiceMigrations } from '../renderer/voice/customVoices/customVoiceMigrations'
 import { registerAppEventHandlers } from './applicationEvents'
+import { answerFailedStart } from './commandLine/answerFailedStart'
 import { commandLines } from './commandLine/commandLineQueue'
 import { registerProcessErrorHandlers } from './errorHandlers'
 import { registerMainCommandHandlers } from './mainCommands'
@@ -125,8 +126,8 @@ async function engineLoads(): Promise<boolean> {
   } catch (error) {
     console.error('Fenra does not load', error)
     // Where no browser opens for the explanation, the process ends all the same.
-    if (!Settings.headlessMode)
-      await explainMissingEngine(getErrorFromUnknown(error).message).catch(console.error)
+    if (Settings.headlessMode) answerFailedStart(error)
+    else await explainMissingEngine(getErrorFromUnknown(error).message).catch(console.error)
     shell.app.exit(exitCode.loadingFenraFailed)
     return false
   }

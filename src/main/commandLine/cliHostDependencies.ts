@@ -5,6 +5,7 @@ import { constants, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { getMainThreadShell } from '../../renderer/foundation/system/nodeShim'
+import { checkRoom } from './checkRoom'
 
 export type CliHostDependencies = typeof cliHostDependencies
 
@@ -19,7 +20,9 @@ export const cliHostDependencies = {
   spawn: (program: string, args: string[], options: SpawnOptions): EventEmitter & { unref(): void } =>
     spawn(program, args, options),
 
+  getDataFolder: () => getMainThreadShell()!.system.getPath('userData'),
   makePrivateFolder,
+  checkRoom,
   removeFolder,
   readResponse(path: string): string | null {
     try {
@@ -41,6 +44,7 @@ export const cliHostDependencies = {
 
 /** Only this user can enter it: others could read a transcript in the response, or forge one. */
 function makePrivateFolder(): string {
+  checkRoom(tmpdir())
   const folder = mkdtempSync(join(tmpdir(), 'verbolo-cli-'))
   // That also takes back a line which still waits for its turn.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {

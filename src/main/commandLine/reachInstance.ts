@@ -24,6 +24,8 @@ export async function reachInstance(
     watchOther()
     return instance
   }
+  // An instance that can't leave its record there would run on, and no later line would reach it.
+  dependencies.checkRoom(dependencies.getDataFolder())
   const { execPath, environment: env } = dependencies
   const options = { detached: true, env, stdio: 'ignore' } as const
   const child = dependencies.spawn(execPath, buildHostLaunchArguments(args, forwarded), options)

@@ -20,6 +20,7 @@ interface World {
   child: EventEmitter
   endOtherInstance(): void
   pass(seconds: number): void
+  fillDisk(): void
 }
 type Step = (world: World) => void
 
@@ -34,6 +35,7 @@ async function run(line: string, steps: Step[] = [], isRunning = true) {
   }
   let response: string | null = null
   let folder = ''
+  let isDiskFull = false
   const ended = Promise.withResolvers<void>()
   const child = Object.assign(new EventEmitter(), { unref() {} })
   const world: World = {
@@ -45,6 +47,9 @@ async function run(line: string, steps: Step[] = [], isRunning = true) {
     pass(seconds) {
       seen.time += seconds * 1000
     },
+    fillDisk() {
+      isDiskFull = true
+    },
   }
   const code = await runCliHost(['node', 'main.js', ...line.split(' ')], {
     dependencies: {
@@ -53,6 +58,10 @@ async function run(line: string, steps: Step[] = [], isRunning = true) {
         return isRunning
       },
       whenInstanceEnds: () => ended.promise,
+      getDataFolder: () => resolve('/data'),
+      checkRoom() {
+        if (isDiskFull) throw new Error('The disk is full')
+      },
       spawn(_program, args) {
         seen.sent = args
         return child
@@ -154,6 +163,8 @@ test.each<[string, boolean, Step[], string]>([
   ['sleeps with the computer', true, [world => world.pass(3600), answer], 'Completed --login'],
   ['works for half an hour', true, [...longWork, answer], 'Completed --login'],
   ['falls silent', true, longWork, '! Verbolo did not respond within 660s'],
+  ['can’t answer any more', true, [world => world.fillDisk()], '! The disk is full'],
+  ['ends since it can’t answer', false, [world => [world.fillDisk(), exit(1)(world)]], '! The disk is full'],
 ])('an instance that %s', async (_what, isRunning, steps, start) => {
   const { code, printed } = await run('--login', [...steps], isRunning)
   expect([code, printed.map(line => line.slice(0, start.length))]).toEqual([

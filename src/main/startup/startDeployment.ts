@@ -7,6 +7,7 @@ import { applyDeployment } from '../../renderer/foundation/settings/cloudEnviron
 import { getNodeShimForCurrentThread } from '../../renderer/foundation/system/nodeShim'
 import { getErrorFromUnknown } from '../../renderer/foundation/tasks/errors'
 import { ServicesHost } from '../../services/host/ServicesHost'
+import { answerFailedStart } from '../commandLine/answerFailedStart'
 import { getDeploymentFile, shell } from '../preamble'
 
 export interface RunningDeployment {
@@ -22,7 +23,9 @@ export async function startDeployment(): Promise<RunningDeployment | undefined> 
     applyDeployment(parseDeployment(readFileSync(file, 'utf8')))
     return { announce() {} }
   } catch (error) {
-    console.error(`The deployment in ${file} can't be used: ${getErrorFromUnknown(error).message}`)
+    const cause = `The deployment in ${file} can't be used: ${getErrorFromUnknown(error).message}`
+    console.error(cause)
+    answerFailedStart(cause)
     return undefined
   }
 }

@@ -66,8 +66,8 @@ export class CommandLineRunner {
     const endIfForgotten = () => {
       if (isStartedForThis && clientLeft.aborted && !this.editor.quitWithoutPrompt) this.endWithoutWork()
     }
-    // Whoever has given up waiting doesn't expect these actions any more.
-    if (!(await response.write())) return endIfForgotten()
+    // Whoever has given up waiting doesn't expect these actions any more, and whoever can't be answered would wait.
+    if (!(await response.write())) return isStartedForThis ? this.endWithoutWork() : undefined
 
     await waitForSignInCheck()
     const includesLogin = actions.some(({ id }) => id === ACTION_IDS.LOGIN)

@@ -7,7 +7,10 @@ import { dirname, existsAndHasAccess, withRetry, writeFile } from '../../foundat
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { sleep } from '../../foundation/tasks/scheduling'
 import { Turns } from '../files/Turns'
+
+const LAST_WRITE_ATTEMPTS = 60
 
 interface RunState {
   outcomes: readonly Outcome[]
@@ -46,13 +49,16 @@ export class ResponseWriter {
     if (this.state.complete) return true
     const state = { ...this.state, ...changes }
     this.state = state
-    try {
-      await this.writes.take(() => writeCliResponse(this.args, state))
-      return true
-    } catch (error) {
-      console.error('Failed to write CLI progress:', error)
-      await this.lookForClient()
-      return false
+    // Nothing follows the last one, for which the client waits: a disk that is full may have room in a moment.
+    for (let attempts = state.complete ? LAST_WRITE_ATTEMPTS : 1; ; await sleep(secondInMilliseconds)) {
+      try {
+        await this.writes.take(() => writeCliResponse(this.args, state))
+        return true
+      } catch (error) {
+        console.error('Failed to write CLI progress:', error)
+        await this.lookForClient()
+        if (--attempts === 0 || this.clientLeft.aborted) return false
+      }
     }
   }
 

@@ -49,8 +49,15 @@ const fileOperations: FileOperations = {
   chmod: files.chmod,
   copyFile: files.copyFile,
   link: files.link,
-  async mkdir(path, options) {
-    await files.mkdir(path, options)
+  async mkdir(folder, options) {
+    try {
+      await files.mkdir(folder, options)
+    } catch (error) {
+      // Node calls it missing where the disk is read-only. Only the first of the folders brings out the cause.
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT' && options?.recursive)
+        await files.mkdir(findFirstMissing(folder))
+      throw error
+    }
   },
   mkdtemp: files.mkdtemp,
   open: openFile,
@@ -86,6 +93,9 @@ const fileOperations: FileOperations = {
   utimes: files.utimes,
   writeFile: files.writeFile,
 }
+
+const findFirstMissing = (folder: string): string =>
+  existsSync(path.dirname(folder)) ? folder : findFirstMissing(path.dirname(folder))
 
 const toFacts = (stats: Stats): FileFacts => ({
   identity: `${stats.dev}:${stats.ino}`,

@@ -29,6 +29,7 @@ export const errorStrings = {
     saveFailedPathExceedsMaximumLength:
       'Unable to save to this location due to the length of the subfolder path. Please select a shorter path location to save the project and media.',
     diskFull: 'There is not enough space left on the disk.',
+    diskReadOnly: 'The disk is read-only.',
     noSpaceForSound:
       'There is not enough space left on the disk to play all sound of this project. Nothing of it is lost: free some space, then open the project again.',
     badProjectExtension: 'Verbolo Projects must be saved with .verbolo extensions.',

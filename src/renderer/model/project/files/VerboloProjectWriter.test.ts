@@ -329,7 +329,7 @@ describe('a disk that takes nothing more', () => {
 
     disk.free()
     disk.setReadOnly(true)
-    await expect(save(project)).rejects.toThrow(noAccess)
+    await expect(save(project)).rejects.toThrow('The disk is read-only.')
     expect(await look(file)).toEqual(before)
     disk.setReadOnly(false)
     await save(project)

@@ -1,13 +1,14 @@
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 
-const { diskFull, readProjectNoAccess, saveFailedPathExceedsMaximumLength } = strings.errorMessage
+const { diskFull, diskReadOnly, readProjectNoAccess, saveFailedPathExceedsMaximumLength } =
+  strings.errorMessage
 const explanations = new Map<unknown, string>([
   ['ENOSPC', diskFull],
   ['EDQUOT', diskFull],
   ['EACCES', readProjectNoAccess],
   ['EPERM', readProjectNoAccess],
-  ['EROFS', readProjectNoAccess],
+  ['EROFS', diskReadOnly],
   ['ENAMETOOLONG', saveFailedPathExceedsMaximumLength],
 ])
 
