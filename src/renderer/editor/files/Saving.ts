@@ -76,15 +76,22 @@ export class Saving {
     return fileOnDisk !== null && metadata.continuousEditing()
   }
 
-  /** In place, or else in the folder. Shows nothing, and throws when it fails. */
-  async saveProjectForAutomation(folder?: string): Promise<void> {
-    const { project } = this.editor
-    const home = project.getProjectBaseDirectory()
-    if (folder !== undefined && (home === null || relative(home, folder) !== '')) {
-      return this.turns.take(() => this.moveTo(folder, this.isSavedAndLinked, true))
-    }
-    const written = await this.saveProject('none', true)
-    if (written.isErr()) throw toError(written.error)
+  /**
+   * In place, or else in the folder. Shows nothing, and throws when it fails. Gives the backup of what somebody else had
+   * saved there meanwhile.
+   */
+  async saveProjectForAutomation(folder?: string): Promise<string | null> {
+    const home = this.editor.project.getProjectBaseDirectory()
+    return this.turns.take(async () => {
+      if (folder !== undefined && (home === null || relative(home, folder) !== '')) {
+        await this.moveTo(folder, this.isSavedAndLinked, true)
+        return null
+      }
+      const writer = new VerboloProjectWriter(this.editor.project, 'none')
+      const written = await this.write(writer, true)
+      if (written.isErr()) throw toError(written.error)
+      return writer.versionOfOthers
+    })
   }
 
   private async saveOrSaveAsOnce(): Promise<boolean> {
@@ -172,6 +179,8 @@ export class Saving {
     if (written.isErr()) return written
     if (project.fileOnDisk) addRecentProject(project.fileOnDisk)
     project.updateSavedTimeStamp(written.value)
+    // Waits for the user: the window may be about to close.
+    if (!isHeadless) await writer.reportVersionOfOthers()
     return written
   }
 }

@@ -27,6 +27,12 @@ export const projectFileStrings = {
   saveAsMessage: 'Select file',
   quitVerboloButton: 'Quit Verbolo',
 
+  savedByOthers: (backup: string) =>
+    `Somebody else had saved this project since you opened it. Your version has taken the place of theirs, which is now here:\n\n${backup}`,
+
+  cliSavedByOthers: (backup: string) =>
+    `completed; somebody else had saved it since, whose version is now ${backup}`,
+
   overwriteDialog: {
     message: (fileName: string) => `${fileName} already exists. Do you want to replace it?`,
     detail: (parentDirectory: string) =>

@@ -55,8 +55,10 @@ export async function exportTranscript(
 }
 
 export async function saveProject({ project, saving }: ProjectEditor, folder?: string) {
-  await saving.saveProjectForAutomation(folder ?? (project.fileOnDisk ? undefined : await makeUpFolder()))
-  return { filePath: project.fileOnDisk ?? '' }
+  const target = folder ?? (project.fileOnDisk ? undefined : await makeUpFolder())
+  const versionOfOthers = await saving.saveProjectForAutomation(target)
+  const filePath = project.fileOnDisk ?? ''
+  return versionOfOthers ? { filePath, status: strings.cliSavedByOthers(versionOfOthers) } : { filePath }
 }
 
 async function makeUpFolder(): Promise<string> {

@@ -21,7 +21,9 @@ export async function withSnapshot<Value>(
 /** Writes what has changed since the last save, such as the link itself, and starts no sync. Throws when it fails. */
 export async function writeProjectFile(project: VerboloProject): Promise<void> {
   if (!project.isDirty()) return
-  const written = await new VerboloProjectWriter(project, 'none').write()
+  const writer = new VerboloProjectWriter(project, 'none')
+  const written = await writer.write()
   if (written.isErr()) throw written.error.innerError ?? new Error(written.error.message)
   project.updateSavedTimeStamp(written.value)
+  await writer.reportVersionOfOthers()
 }

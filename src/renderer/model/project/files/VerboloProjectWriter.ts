@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import { showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import {
   dirname,
@@ -8,6 +9,7 @@ import {
   unlinkIfExists,
 } from '../../../foundation/system/files'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
+import { strings } from '../../../resources/strings'
 import type { ProgressCallback } from '../export/ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
@@ -40,6 +42,8 @@ export class VerboloProjectWriter {
   private readonly oldPaths = new Map<string, string>()
   private readonly madeFolders: string[] = []
   private hasWrittenProjectFile = false
+  /** After a write: the backup of what somebody else had saved while the project was open here. */
+  versionOfOthers: string | null = null
 
   constructor(project: VerboloProject, fileOp: FileOperation) {
     this.project = project
@@ -60,6 +64,13 @@ export class VerboloProjectWriter {
     return write.catch(error => {
       throw explainFileError(error)
     })
+  }
+
+  /** Its user has to know, even if they have just asked to quit. */
+  async reportVersionOfOthers(): Promise<void> {
+    const { versionOfOthers } = this
+    if (versionOfOthers)
+      await showMessageBox({ type: 'warning', message: strings.savedByOthers(versionOfOthers) })
   }
 
   /** After a write that failed: the project plays its media from where they were, which only a success removes. */
@@ -102,7 +113,7 @@ export class VerboloProjectWriter {
     }
 
     const moved = isProjectFile ? await this.gatherMedia() : []
-    if (isProjectFile) await keepVersionOfOthers(project, target)
+    if (isProjectFile) this.versionOfOthers = await keepVersionOfOthers(project, target)
     const savedState = await this.save(target, baseFolder)
     this.hasWrittenProjectFile = isProjectFile
     await dateAsNewest(target, project)

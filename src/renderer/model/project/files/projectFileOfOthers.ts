@@ -47,17 +47,21 @@ export function rememberVersion(project: VerboloProject, version: Version): void
 const isSameVersion = (one: Version, other: Version) =>
   one.size === other.size && Math.abs(one.time - other.time) <= 2000
 
-/** For a save that is going to replace a project file: what others saved there becomes a backup. */
-export async function keepVersionOfOthers(project: VerboloProject, path: string): Promise<void> {
+/**
+ * For a save that is going to replace a project file: what others saved there becomes a backup. Gives its path if that
+ * happened while the project was open here, where its user expects nothing of the kind.
+ */
+export async function keepVersionOfOthers(project: VerboloProject, path: string): Promise<string | null> {
   const found = await readVersion(path)
   const known = knownVersions.get(project)
   const isOurs = known?.path === path && !known.isForeign && isSameVersion(known, found)
   // A damaged file among the backups would keep every clean-up from deleting anything.
-  if (found.size === 0 || isOurs || !(await isWhole(path))) return
+  if (found.size === 0 || isOurs || !(await isWhole(path))) return null
   const backup = getNewBackupPath(join(dirname(path), fileNames.autoSave))
   console.warn(`${path} was saved by somebody else, whose version is now ${backup}`)
   await makeDirectory(dirname(backup))
   await copyMediaFile(path, backup)
+  return known?.path === path && !isSameVersion(known, found) ? backup : null
 }
 
 /**
