@@ -34,6 +34,7 @@ export const persistedSettingKeys = [
   'temporaryRecordingDirectory',
   'cleanupOldTemporaryRecordings',
   'previousLaunchTimestamp',
+  'unansweredBackup',
   'transcriptionLanguageCode',
   'commandLineArguments',
   'shareAnalytics',

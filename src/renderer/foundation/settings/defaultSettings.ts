@@ -84,6 +84,8 @@ export const defaultSettings = {
   previewPanelHeight: 320,
   /** Milliseconds since 1970 */
   previousLaunchTimestamp: 0,
+  /** The backup of an unsaved project that a start has offered in vain: its user has neither opened nor deleted it. */
+  unansweredBackup: null as string | null,
   shareAnalytics: true,
   updateInProgress: false,
   /** Arguments were handed over before the start-up update check ended. */

@@ -158,17 +158,23 @@ describe('a project that was never saved', () => {
     expect(readdirSync(workspace.recordings)).toEqual([])
   })
 
-  test('goes only when the user says so, and is not offered twice', async () => {
+  test('goes only when the user says so, and is offered until they answer', async () => {
     const { workspace, backup } = await leaveBackup()
-    workspace.dialogs.answerNext(undefined)
-    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
-    expect(existsSync(backup)).toBe(true)
-    Settings.previousLaunchTimestamp = statSync(backup).mtimeMs + 1
-    expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
-    Settings.previousLaunchTimestamp = 0
+    const older = join(dirname(dirname(backup)), 'Friday', '1.verbolo')
+    mkdirSync(dirname(older))
+    copyFileSync(backup, older)
+    setAge(older, 2)
+    // Twice, since the first start after it has noted its time.
+    for (const _ of ['the first start', 'the next one']) {
+      workspace.dialogs.answerNext(undefined)
+      expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+      expect(existsSync(backup)).toBe(true)
+      Settings.previousLaunchTimestamp = statSync(backup).mtimeMs + 1
+    }
     workspace.dialogs.answerNext('Delete')
     expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
-    expect(existsSync(dirname(backup))).toBe(false)
+    expect([existsSync(dirname(backup)), existsSync(older)]).toEqual([false, true])
     expect(await ProjectReaderFactory.getTemporaryBackup()).toBe(null)
+    expect(workspace.dialogs.shown).toHaveLength(3)
   })
 })

@@ -119,15 +119,22 @@ const getTranscriptPath = (projectFile: string) =>
 
 // --- Backups of projects that were never saved
 
-/** The newest one since the previous start; null when there is none, or the user doesn't want it. */
+/**
+ * The newest one since the previous start, or else the one whose question the user has closed; null when there is none,
+ * or the user doesn't want it.
+ */
 async function getTemporaryBackup(): Promise<ProjectReader | null> {
   try {
     const recordings = await getTemporaryRecordingFullPath()
     if (recordings.isOk())
       await reportUnfinishedRecordings(recordings.value, Settings.previousLaunchTimestamp)
-    const backup = await findNewestTemporaryBackup()
-    if (!backup || backup.time <= Settings.previousLaunchTimestamp) return null
+    const newest = await findNewestTemporaryBackup()
+    const isNew = newest && newest.time > Settings.previousLaunchTimestamp
+    const backup = isNew ? newest : await findUnansweredBackup()
+    if (!backup) return null
     const answer = await promptOpenTemporaryBackup(backup.time)
+    if (answer === 'closed') Settings.unansweredBackup = backup.file
+    else if (Settings.unansweredBackup === backup.file) Settings.unansweredBackup = null
     if (answer === 'delete') {
       const { file } = backup
       await unlinkFilesAndRemoveDirectory(dirname(file), file, getBackupEditListPath(file))
@@ -137,6 +144,12 @@ async function getTemporaryBackup(): Promise<ProjectReader | null> {
     console.warn('Could not offer the backups of unsaved projects', error)
     return null
   }
+}
+
+async function findUnansweredBackup(): Promise<Backup | null> {
+  const file = Settings.unansweredBackup
+  const time = file ? await lastModified(file) : 0
+  return file && time > 0 ? { file, time } : null
 }
 
 async function findNewestTemporaryBackup(): Promise<Backup | null> {

@@ -68,9 +68,10 @@ export class VerboloProjectWriter {
 
   /** Its user has to know, even if they have just asked to quit. */
   async reportVersionOfOthers(): Promise<void> {
-    const { versionOfOthers } = this
-    if (versionOfOthers)
-      await showMessageBox({ type: 'warning', message: strings.savedByOthers(versionOfOthers) })
+    if (!this.versionOfOthers) return
+    const message = strings.savedByOthers(this.versionOfOthers)
+    // The project is saved, whatever becomes of the message.
+    await showMessageBox({ type: 'warning', message }).catch(error => console.warn(message, error))
   }
 
   /** After a write that failed: the project plays its media from where they were, which only a success removes. */

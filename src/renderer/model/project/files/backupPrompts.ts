@@ -19,7 +19,7 @@ export async function promptOpenBackup(projectName: string, time: number) {
   return (['saved', 'auto-saved'] as const)[response] ?? 'closed'
 }
 
-export async function promptOpenTemporaryBackup(time: number) {
+export async function promptOpenTemporaryBackup(time: number): Promise<'delete' | 'auto-saved' | 'closed'> {
   const { title, message, delete: deleteLabel, autoSaved } = strings.temporaryAutoSaveDialog
   const { response } = await showMessageBox({
     type: 'question',
