@@ -23,14 +23,17 @@ const SECONDS_AT_RISK = 5
 /** The sound of a recording in progress. */
 export class IncomingRecording {
   readonly sampleRate: number
+  /** Told when no folder takes what is written ahead, once until one does again. */
+  onWriteFailure: (error: unknown) => void = () => {}
   private readonly pagedBuffer: PagedFloatBuffer
   private readonly name: string
   /** For each folder where it may lie, the best first. */
-  private readonly writers: readonly WaveWriter[]
+  private writers: readonly WaveWriter[]
   /** The one that wrote last. */
   private writer: WaveWriter
   private readonly samplesAtRisk: number
   private writingAhead = Promise.resolve()
+  private isOnlyInMemory = false
   private saving: Promise<string> | null = null
 
   /** Where the file can't be written, because the disk is full or gone, it goes into the spare folder. */
@@ -44,10 +47,7 @@ export class IncomingRecording {
     this.name = basename(audioFile)
     this.pagedBuffer = new PagedFloatBuffer(Math.round(sampleRate * subBufferDuration))
     this.samplesAtRisk = Math.round(sampleRate * Math.min(SECONDS_AT_RISK, subBufferDuration))
-    // Under another name: a part of the recording mustn't pass for all of it.
-    const unfinishedName = fileNames.unfinishedRecording(getFileNameWithoutExtension(audioFile))
-    const folders = new Set([dirname(audioFile), spareFolder])
-    this.writers = Array.from(folders, folder => new WaveWriter(join(folder, unfinishedName), sampleRate))
+    this.writers = Array.from(new Set([dirname(audioFile), spareFolder]), folder => this.createWriter(folder))
     this.writer = this.writers[0]
   }
 
@@ -94,6 +94,17 @@ export class IncomingRecording {
     return Float32Array.from({ length: peakCount }, (_, index) => this.getPeak(start + index * span, count))
   }
 
+  /** Best of all from now on, for a save that has failed. */
+  preferFolder(folder: string): void {
+    this.writers = [this.createWriter(folder), ...this.writers]
+  }
+
+  /** Under another name: a part of the recording mustn't pass for all of it. */
+  private createWriter(folder: string): WaveWriter {
+    const name = fileNames.unfinishedRecording(getFileNameWithoutExtension(this.name))
+    return new WaveWriter(join(folder, name), this.sampleRate)
+  }
+
   /** Writes the sound file, once, and gives its path. After a failure it can be tried again. */
   save(): Promise<string> {
     this.saving ??= this.write().finally(() => {
@@ -128,11 +139,14 @@ export class IncomingRecording {
       try {
         await this.writeNewSamplesWith(writer)
         this.writer = writer
+        this.isOnlyInMemory = false
         return
       } catch (error) {
         errors.push(error)
       }
     }
+    if (!this.isOnlyInMemory) this.onWriteFailure(errors[0])
+    this.isOnlyInMemory = true
     throw errors[0]
   }
 

@@ -70,6 +70,16 @@ export class IncomingTranscribedAudio implements ProjectRecording {
     this.recording?.writeAhead()
   }
 
+  /** See `IncomingRecording`. */
+  set onWriteFailure(listener: (error: unknown) => void) {
+    if (this.recording) this.recording.onWriteFailure = listener
+  }
+
+  /** For the next try, after `splice` has failed. */
+  preferFolder(folder: string): void {
+    this.recording?.preferFolder(folder)
+  }
+
   /** Takes all words so far. */
   updateTranscript(words: readonly RecognizedWord[]): void {
     if (this.state !== 'started' || words.length === 0) return

@@ -1,9 +1,10 @@
 import { initializeAlignerWithModalAndRetries } from '../alignment/initializeAligner'
-import { showMessageBox } from '../foundation/dialogs/nativeDialogs'
-import { getErrorFromUnknown } from '../foundation/tasks/errors'
+import { showMessageBox, showOpenDialog } from '../foundation/dialogs/nativeDialogs'
+import { explainFileError } from '../model/project/files/explainFileError'
 import { strings } from '../resources/strings'
 import { promptLanguageIfFirstUse } from '../transcription/promptLanguageIfFirstUse'
 import { offerSpeechModel } from '../transcription/recognizers/installedRecognition'
+import type { IncomingTranscribedAudio } from './IncomingTranscribedAudio'
 import { checkMicAccess } from './microphone/microphoneAccess'
 
 /** Whether to go on. It changes nothing in the project. */
@@ -20,15 +21,19 @@ export async function askBeforeRecording(): Promise<boolean> {
 }
 
 /** False only when the user gives the recording up in so many words: Escape tries again. */
-export async function askToSaveAgain(file: string, error: unknown): Promise<boolean> {
+export async function askToSaveAgain(recording: IncomingTranscribedAudio, error: unknown): Promise<boolean> {
   const texts = strings.recordingNotSaved
   const { response } = await showMessageBox({
     type: 'error',
     title: texts.title,
-    message: texts.message(file, getErrorFromUnknown(error).message),
-    buttons: [strings.retry, texts.discard],
+    message: texts.message(recording.audioFile, explainFileError(error).message),
+    buttons: [strings.retry, texts.chooseFolder, texts.discard],
     defaultId: 0,
     cancelId: 0,
   })
-  return response === 0
+  if (response === 1) {
+    const { filePaths } = await showOpenDialog({ properties: ['openDirectory'] })
+    if (filePaths[0]) recording.preferFolder(filePaths[0])
+  }
+  return response !== 2
 }

@@ -9,6 +9,7 @@ import {
 } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import { explainFileError } from '../../model/project/files/explainFileError'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes'
 import { checkDiskSpace } from '../../recording/checkDiskSpace'
@@ -110,6 +111,11 @@ export class Take {
       recognition.processSamples(recorder.sampleRate, samples)
     }
     recognition.onWords = words => incoming.updateTranscript(words)
+    incoming.onWriteFailure = error => {
+      // After the stop, the question about another folder tells it.
+      if (this.state === 'started')
+        void showErrorDialog(strings.recordingInMemory(explainFileError(error).message))
+    }
 
     this.setState('countingDownToStart')
     await this.unlessGivenUp(this.countdown.promise)
@@ -156,7 +162,7 @@ export class Take {
         console.error('Could not save the recording', error)
         incoming.withdraw()
         await this.end()
-        if (!(await askToSaveAgain(incoming.audioFile, error))) break
+        if (!(await askToSaveAgain(incoming, error))) break
         this.openBatch()
         this.showFinalizing()
       }

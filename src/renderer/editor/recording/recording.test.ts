@@ -1,4 +1,5 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
@@ -6,6 +7,7 @@ import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindo
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
+import { WaveWriter } from '../../model/project/sound/waveFile'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
 import { EDITING_PLACEHOLDER_TEXT } from '../../model/transcript/itemTexts'
 import { word } from '../../model/transcript/testing/speech'
@@ -317,6 +319,33 @@ describe('the sound is kept', () => {
     retry.resolve('Retry')
     await finished
     expect([studio.text, await studio.recordedSeconds()]).toEqual(['one # new words', 2])
+    studio.expectAtRest()
+  })
+
+  test('while no disk takes it, which is told at once, in a folder that is chosen at the end', async () => {
+    const studio = await openStudio('one 1')
+    const chosen = join(studio.projects, 'Other disk')
+    mkdirSync(chosen, { recursive: true })
+    const diskFull = Object.assign(new Error('no space'), { code: 'ENOSPC' })
+    const start = vi.spyOn(WaveWriter.prototype, 'start').mockImplementation(async function (
+      this: WaveWriter,
+    ) {
+      if (dirname(this.path) !== chosen) throw diskFull
+      start.mockRestore()
+      await this.start()
+    })
+    onTestFinished(() => start.mockRestore())
+    studio.answer('OK', 'Choose Folder...', chosen)
+    await studio.start(1)
+    studio.microphone.speak(6)
+    await expect.poll(studio.messages).toEqual([strings.recordingInMemory(errorMessage.diskFull)])
+    studio.microphone.speak(6)
+    studio.hear('new words')
+    await studio.editor.recording.finish()
+    expect(studio.messages()).toHaveLength(3)
+    expect(studio.text).toContain('one # new words')
+    expect(await studio.recordedSeconds()).toBe(12)
+    expect(studio.project.audioModel.getSources().map(dirname)).toContain(chosen)
     studio.expectAtRest()
   })
 

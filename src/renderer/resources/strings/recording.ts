@@ -12,10 +12,13 @@ export const recordingStrings = {
   recordAtEnd: 'Record at End',
   micLabel: 'Mic',
 
+  recordingInMemory: (reason: string) =>
+    `The recording goes on, but it can't be written to the disk, and is kept in memory. Make room, or choose another folder after the stop. Don't quit before that.\n\n${reason}`,
   recordingNotSaved: {
     title: 'Recording Not Saved',
     message: (file: string, reason: string) =>
-      `The recording could not be saved as ${file}. It is kept until you discard it: make room on the disk, or connect it again, and retry.\n\n${reason}`,
+      `The recording could not be saved as ${file}. It is kept until you discard it: make room on the disk, or connect it again, and retry. Or choose another folder.\n\n${reason}`,
+    chooseFolder: 'Choose Folder...',
     discard: 'Discard Recording',
   },
   minDiskWarning: {
