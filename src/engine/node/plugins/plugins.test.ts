@@ -72,6 +72,18 @@ describe.runIf(process.platform === 'linux')('real plug-ins', () => {
     expect(wet.findIndex((sample, index) => Math.abs(sample - gain * dry[index]) > 10)).toBe(-1)
   })
 
+  test.each([
+    ['ZamVerb', 'wetdry', 100],
+    ['ZamHeadX2', 'az', 60],
+  ])('%s, which wants whole blocks, is heard', async (name, parameter, value) => {
+    const project = await openWith(name)
+    project.setEffectState(0, withParameter(project.getEffectState(0), parameter, value))
+    const wet = await exportSamples(project, 2)
+    project.enableEffect(0, false)
+    const dry = await exportSamples(project, 2)
+    expect(wet.filter((sample, index) => Math.abs(sample - dry[index]) > 100).length).toBeGreaterThan(10_000)
+  })
+
   test('one that hangs or is killed says so, and undo and redo end and start its process', async () => {
     const project = await openWith('ZamGate')
     const findProcesses = () => findPluginProcesses(process.pid, 'ZamGate')

@@ -4,8 +4,8 @@ import { type Address, allocate, POINTER_SIZE } from './native'
 const AUDIO = 0
 const BUS_INFO = { size: 276, channelCount: 8 }
 const BUS_BUFFERS = { size: 24, channelCount: 0, channels: 16 }
-/** A step at the highest sample rate fits. */
-export const LONGEST_BLOCK = 4096
+/** Some plug-ins stay dry, or fail, unless every block is exactly as long as announced and a power of two. */
+export const BLOCK_LENGTH = 512
 
 /** The inputs or the outputs of a plug-in. Only the first bus is on, but a plug-in may touch the side chains too. */
 export class Buses {
@@ -27,9 +27,9 @@ export class Buses {
       buses.writeInt32LE(length, bus * BUS_BUFFERS.size + BUS_BUFFERS.channelCount)
       buses.writeBigUInt64LE(pointers.address, bus * BUS_BUFFERS.size + BUS_BUFFERS.channels)
       return Array.from({ length }, (_, channel) => {
-        const samples = allocate(LONGEST_BLOCK * Float32Array.BYTES_PER_ELEMENT)
+        const samples = allocate(BLOCK_LENGTH * Float32Array.BYTES_PER_ELEMENT)
         pointers.writeBigUInt64LE(samples.address, channel * POINTER_SIZE)
-        return new Float32Array(samples.buffer, 0, LONGEST_BLOCK)
+        return new Float32Array(samples.buffer, 0, BLOCK_LENGTH)
       })
     })
     this.address = buses.address

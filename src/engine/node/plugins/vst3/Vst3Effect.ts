@@ -1,6 +1,6 @@
 import type { StepFormat } from '../../../effects/SoundBlock'
 import { application } from './application'
-import { Buses, LONGEST_BLOCK } from './Buses'
+import { BLOCK_LENGTH, Buses } from './Buses'
 import { hostClass } from './hostClass'
 import { Component, ConnectionPoint, Controller, Processor, query } from './interfaces'
 import { type Address, allocate, OK } from './native'
@@ -54,6 +54,9 @@ export class Vst3Effect {
   private readonly setup = allocate(SETUP.size)
   private readonly block = allocate(BLOCK.size)
   private readonly context = allocate(CONTEXT.size)
+  /** Holds what comes in until it fills a block, and what came out of the last one. */
+  private readonly gathered = [new Float32Array(BLOCK_LENGTH), new Float32Array(BLOCK_LENGTH)] as const
+  private gatheredLength = 0
   private position = 0
   private isStarted = false
 
@@ -80,6 +83,7 @@ export class Vst3Effect {
     const { block } = this
     block.writeInt32LE(this.inputs.count, BLOCK.inputCount)
     block.writeInt32LE(this.outputs.count, BLOCK.outputCount)
+    block.writeInt32LE(BLOCK_LENGTH, BLOCK.length)
     for (const field of ['inputs', 'outputs', 'changesIn', 'changesOut', 'context'] as const) {
       block.writeBigUInt64LE(this[field].address, BLOCK[field])
     }
@@ -89,8 +93,9 @@ export class Vst3Effect {
     return this.inputs.main.length === 1 && this.outputs.main.length === 1
   }
 
+  /** With that of gathering whole blocks. */
   get latency(): number {
-    return Processor.getLatency(this.processor)
+    return Processor.getLatency(this.processor) + BLOCK_LENGTH
   }
 
   get hasChanges(): boolean {
@@ -106,29 +111,47 @@ export class Vst3Effect {
     }
     const mode = isOffline ? OFFLINE : REAL_TIME
     setup.writeInt32LE(mode, SETUP.mode)
-    setup.writeInt32LE(LONGEST_BLOCK, SETUP.longestBlock)
+    setup.writeInt32LE(BLOCK_LENGTH, SETUP.longestBlock)
     setup.writeDoubleLE(sampleRate, SETUP.sampleRate)
     this.block.writeInt32LE(mode, BLOCK.mode)
     context.writeUInt32LE(IS_PLAYING, CONTEXT.flags)
     context.writeDoubleLE(sampleRate, CONTEXT.sampleRate)
     this.position = 0
+    this.gatheredLength = 0
+    for (const samples of this.gathered) samples.fill(0)
     this.isStarted =
       Processor.setUp(processor, setup.address) === OK && Component.setActive(component, 1) === OK
     if (!this.isStarted) throw new Error(`It doesn't work at ${sampleRate} Hz.`)
     Processor.setProcessing(processor, 1)
   }
 
-  /** Changes one or two channels in place, however many the plug-in has. */
+  /** Changes one or two channels of any length in place, however many the plug-in has. */
   process(left: Float32Array, right: Float32Array | null): void {
-    const { length } = left
+    const [gatheredLeft, gatheredRight] = this.gathered
+    for (let index = 0; index < left.length; index++) {
+      const at = this.gatheredLength++
+      const sample = left[index]
+      left[index] = gatheredLeft[at]
+      gatheredLeft[at] = sample
+      if (right) {
+        const other = right[index]
+        right[index] = gatheredRight[at]
+        gatheredRight[at] = other
+      }
+      if (this.gatheredLength < BLOCK_LENGTH) continue
+      this.processBlock(gatheredLeft, right && gatheredRight)
+      this.gatheredLength = 0
+    }
+  }
+
+  private processBlock(left: Float32Array, right: Float32Array | null): void {
     const [inLeft, inRight] = this.inputs.main
     const [outLeft, outRight = outLeft] = this.outputs.main
     inLeft.set(left)
     if (inRight) inRight.set(right ?? left)
-    else if (right) average(left, right, inLeft, length)
-    this.block.writeInt32LE(length, BLOCK.length)
+    else if (right) average(left, right, inLeft)
     this.context.writeBigInt64LE(BigInt(this.position), CONTEXT.position)
-    this.position += length
+    this.position += BLOCK_LENGTH
     const result = Processor.process(this.processor, this.block.address)
     this.changesIn.take()
     // Its meters.
@@ -137,18 +160,18 @@ export class Vst3Effect {
     }
     if (result !== OK) throw new Error('It refuses the sound.')
     if (right) {
-      left.set(outLeft.subarray(0, length))
-      right.set(outRight.subarray(0, length))
-    } else average(outLeft, outRight, left, length)
+      left.set(outLeft)
+      right.set(outRight)
+    } else average(outLeft, outRight, left)
   }
 
   changeParameter(id: number, value: number): void {
     this.changesIn.set(id, value)
   }
 
-  /** A changed parameter reaches the component, and so the state, only with a block of at least one sample. */
+  /** A changed parameter reaches the component, and so the state, only with a block of sound. */
   takeChanges(): void {
-    this.process(new Float32Array(1), null)
+    this.processBlock(new Float32Array(BLOCK_LENGTH), null)
   }
 
   /** That of the component, and behind a dot that of the controller, if it has one. */
@@ -196,6 +219,6 @@ function createController(module: Vst3Module, component: Address): Address | nul
   return controller
 }
 
-function average(one: Float32Array, other: Float32Array, target: Float32Array, length: number): void {
-  for (let index = 0; index < length; index++) target[index] = (one[index] + other[index]) / 2
+function average(one: Float32Array, other: Float32Array, target: Float32Array): void {
+  for (let index = 0; index < target.length; index++) target[index] = (one[index] + other[index]) / 2
 }
