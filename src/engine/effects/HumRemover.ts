@@ -12,8 +12,8 @@ const MEASURED_WIDTH = 4
 /** How much stronger the other mains must be before it is believed. */
 const CLEAR_LEAD = 1.5
 /**
- * How wide, in hertz, each tone listens. Under a voice it must hardly move, or it would take up the voice and ring
- * after it; in a pause it must catch up with a drift of the mains, or with a cut.
+ * How wide, in hertz, each tone listens. Under a voice it must hardly move, and the less the louder that is, or it would
+ * take up the voice and ring after it; in a pause it must catch up with a drift of the mains, or with a cut.
  */
 const WIDTH_UNDER_VOICE = 0.8
 const WIDTH_IN_PAUSE = 12
@@ -31,7 +31,7 @@ export class HumRemover {
   private readonly share = new Ramp()
   private mains = 0
   private decibels = 0
-  private recentPower = 0
+  private lastPower = 0
 
   constructor(format: StepFormat) {
     this.sampleRate = format.sampleRate
@@ -81,9 +81,10 @@ export class HumRemover {
     const other = 1 - this.mains
     if (this.strengthOf(other) > CLEAR_LEAD * this.strengthOf(this.mains)) this.mains = other
     // A step is shorter than a wave of the mains: alone, its power would flutter.
-    this.recentPower = Math.max(SILENT_POWER, (this.recentPower + power) / 2)
-    const pause = Math.min(1, (1.5 * floor.powers.at(-1)! + SILENT_POWER) / this.recentPower) ** 4
-    return WIDTH_UNDER_VOICE + WIDTH_IN_PAUSE * pause
+    const recentPower = Math.max(SILENT_POWER, (this.lastPower + power) / 2)
+    this.lastPower = power
+    const quietness = Math.min(1, (1.5 * floor.powers.at(-1)! + SILENT_POWER) / recentPower)
+    return WIDTH_UNDER_VOICE * Math.sqrt(quietness) + WIDTH_IN_PAUSE * quietness ** 4
   }
 
   private strengthOf(mains: number): number {
