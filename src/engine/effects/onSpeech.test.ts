@@ -17,6 +17,7 @@ import {
 import { joinReadings } from '../testing/joinReadings'
 import { hasTestSpeech } from '../testing/testSpeech'
 import { effectWith, throughEffects } from '../testing/throughEffects'
+import { HumRemover } from './HumRemover'
 import { levelOf, peakOf } from './parts/levels'
 import type { EffectValues } from './planEffects'
 
@@ -97,6 +98,26 @@ describe.skipIf(!hasTestSpeech)('on real speech', () => {
     figure('the words', changeOf(speech, treated, RATE, inWords)).toBeGreaterThan(-1)
   })
 
+  test('the hum remover leaves no ring of a voice behind its words', () => {
+    const isWord = levels.map((_, step) =>
+      levels.slice(Math.max(0, step - 2), step + 3).some(level => level > -40),
+    )
+    const words = speech.map((sample, at) => (isWord[Math.floor(at / STEP)] ? sample : 0))
+    const sound = sumOf(words, atDecibels(pinkNoise(words.length, RATE), -60))
+    const format = { sampleRate: RATE, stepLength: STEP, channelCount: 1 }
+    const remover = new HumRemover(format)
+    remover.setDepth(60)
+    const treated = sound.slice()
+    for (const heard of [sound.slice(), treated]) {
+      for (const step of stepsOf(heard, RATE)) remover.process([step])
+    }
+    const taken = stepsOf(differenceOf(treated, sound), RATE)
+    const ring = taken.filter(
+      (_, step) => !isWord[step] && isWord.slice(Math.max(0, step - 5), step).includes(true),
+    )
+    figure('the ring', decibelsOf(Float32Array.from(ring.flatMap(step => [...step])))).toBeLessThan(-55)
+  })
+
   test('the de-esser softens a sharp "s" and leaves vowels alone', () => {
     const highs = stepsOf(band(speech, 'highPass', 4000), RATE).map(decibelsOf)
     const inEsses = (step: number) => highs[step] > -45 && highs[step] > levels[step] - 6
@@ -162,6 +183,13 @@ describe.skipIf(!hasTestSpeech)('on real speech', () => {
     )
     const type2 = gainWith(rippled, { 'Processing Type': 'Type 2' })
     figure('rippled tops with type 2', type2).toBeGreaterThan(Math.max(6, gainWith(rippled) + 2))
+    const cutOff = (sound: Float32Array) => sound.filter(sample => Math.abs(sample) > 0.999).length
+    const loud = clipped.map(sample => sample / top)
+    const restored = through(loud, effects.deClipper)
+    expect(cutOff(loud)).toBeGreaterThan(1000)
+    expect(cutOff(restored)).toBeLessThan(10)
+    expect(peakOf([restored])).toBeLessThan(1.0001)
+    figure('at full scale, the words', changeOf(loud, restored, RATE, inWords)).toBeGreaterThan(-4)
     expectCleanSpeechKept(effects.deClipper, 50)
   })
 

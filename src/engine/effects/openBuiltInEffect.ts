@@ -6,6 +6,7 @@ import { Leveler } from './Leveler'
 import { NeuralDenoiser } from './NeuralDenoiser'
 import { NoiseRemover } from './NoiseRemover'
 import { OutputStage } from './OutputStage'
+import { PeakLimiter } from './PeakLimiter'
 import { PlosiveRemover } from './PlosiveRemover'
 import { ReverbRemover } from './ReverbRemover'
 import type { OpenBlock, SoundBlock, StepFormat } from './SoundBlock'
@@ -26,5 +27,8 @@ const blocks = new Map<string, new (format: StepFormat) => SoundBlock>([
 /** Null for a plug-in that the user added. It brings megabytes of weights along: the page must not import it. */
 export const openBuiltInEffect: OpenBlock = ({ id }, format) => {
   const Block = blocks.get(id)
-  return Block ? new OutputStage(new Block(format), format) : null
+  if (!Block) return null
+  const stage = new OutputStage(new Block(format), format)
+  // The peaks that it draws anew would be cut off again.
+  return id === effects.deClipper ? new PeakLimiter(stage, format) : stage
 }
