@@ -6,6 +6,7 @@ import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { sleep } from '../../foundation/tasks/scheduling'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { PauseProcessor } from '../../model/transcript/pauses/PauseProcessor'
 import type { Transcript } from '../../model/transcript/Transcript'
 import { clipItems, moveItems } from '../itemTimes'
 
@@ -46,8 +47,10 @@ export async function alignTranscript(
       token,
       chunks,
     )
+    // Closing them towards the word before would let that take the breath of the next one along when it is deleted.
+    const shared = new PauseProcessor(editRate).shareSmallHoles(aligned)
     const placed = clipItems(
-      moveItems(transcriptEdits.truncateAlignedTranscriptOverlaps(aligned), start),
+      moveItems(transcriptEdits.truncateAlignedTranscriptOverlaps(shared), start),
       start,
       end,
     )

@@ -57,6 +57,19 @@ test.each([
   ])
 })
 
+test('of aligned words, only small holes are shared, and an overlap stays', () => {
+  const items = [
+    word('a', 0.1, 1),
+    word('b', 1.3, 2),
+    word('c', 2.6, 3.2),
+    word('d', 3.1, 4),
+    word('e', 4, 5),
+  ]
+  const expected = ['a 0.1-1.15', 'b 1.15-2', 'c 2.6-3.2', 'd 3.1-4', 'e 4-5']
+  expect(show(processor.shareSmallHoles(items))).toEqual(expected)
+  expect(processor.shareSmallHoles([])).toEqual([])
+})
+
 test('no pause is lost, every word stays in its scene, and nothing typed gets recorded sound', () => {
   const random = seededRandom()
   for (let round = 0; round < 300; round++) {

@@ -103,6 +103,20 @@ export class PauseProcessor {
     return filled
   }
 
+  /** Holes too short for a pause of their own go half to each neighbour; longer ones stay. */
+  shareSmallHoles(items: Items): TranscriptItem[] {
+    let start = items[0]?.start
+    return items.map((item, i) => {
+      const next = items[i + 1]
+      const hole = next && new TranscriptItem({ start: item.end, end: next.start })
+      const isShared = hole && hole.lengthInSeconds > 0 && this.gapSizeOf(hole) === 'small'
+      const end = isShared ? this.findEdge(item, hole, next) : item.end
+      const widened = item.modifiedCopy({ start, end })
+      start = isShared ? end : next?.start
+      return widened
+    })
+  }
+
   /** Pauses join across paragraphs, never across scenes. */
   combineConsecutivePauses(
     items: Items,
