@@ -1,5 +1,6 @@
 import { effectParameters as names, parameterStringValues as texts } from '../effects'
 import { Ramp } from './parts/Gain'
+import { isSame } from './parts/levels'
 import { restoreSamples } from './parts/restoreSamples'
 import type { EffectValues } from './planEffects'
 import type { SoundBlock, Step, StepFormat } from './SoundBlock'
@@ -106,9 +107,4 @@ export class DeClipper implements SoundBlock {
     }
     return tops >= FEWEST_TOPS ? clipped : []
   }
-}
-
-function isSame(one: Float32Array, other: Float32Array): boolean {
-  for (let index = 0; index < one.length; index++) if (one[index] !== other[index]) return false
-  return true
 }

@@ -2,7 +2,7 @@ import { effectParameters as names, parameterStringValues as texts } from '../ef
 import { BandMeter } from './parts/BandMeter'
 import { Delay } from './parts/Delay'
 import { Filter, type FilterShape, FLAT_Q } from './parts/Filter'
-import { clamp, decibelsOfPower } from './parts/levels'
+import { clamp, decibelsOfPower, meanSquare } from './parts/levels'
 import { VoiceLevel } from './parts/VoiceLevel'
 import { type EffectValues, isEnabled, processingOf } from './planEffects'
 import type { SoundBlock, Step, StepFormat } from './SoundBlock'
@@ -61,15 +61,15 @@ export class DeEsser implements SoundBlock {
     // A bright vowel has strong highs too, but more below them.
     const likeness = clamp((decibels - decibelsOfPower(voice.power) + 9) / 9, 0, 1)
     const cut = likeness * clamp(0.8 * (decibels - allowed), 0, DECIBELS * strength)
-    if (cut > 0) this.frequency += 0.5 * (this.frequencyOf(this.sibilance.samples, power) - this.frequency)
+    if (cut > 0) this.frequency += 0.5 * (this.frequencyOf(this.sibilance.samples) - this.frequency)
     return cut
   }
 
   /** That of a tone which changes as much from sample to sample. */
-  private frequencyOf(samples: Float32Array, power: number): number {
+  private frequencyOf(samples: Float32Array): number {
     let change = 0
     for (let index = 1; index < samples.length; index++) change += (samples[index] - samples[index - 1]) ** 2
-    const sine = Math.min(1, Math.sqrt(change / samples.length / (power + 1e-20)) / 2)
+    const sine = Math.min(1, Math.sqrt(change / samples.length / (meanSquare(samples) + 1e-20)) / 2)
     return Math.max(LOWEST_SIBILANCE, (Math.asin(sine) * this.sampleRate) / Math.PI)
   }
 

@@ -50,6 +50,16 @@ test.each([effects.deEsser, effects.plosiveRemover])('"Diff" of %s plays what is
   expect(largestDifference(sumOf(kept, removed), sound)).toBeLessThan(1e-6)
 })
 
+test.each(ids)('%s treats a voice alike when one channel has it the wrong way round', id => {
+  const sound = sumOf(noise(RATE / 2), tone(RATE / 2, RATE, 300))
+  const treat = (right: Float32Array) =>
+    throughEffects([sound, right], [effectWith(id)], { lessonSeconds: 0.2 })
+  const [expected] = treat(sound)
+  const [left, right] = treat(sound.map(sample => -sample))
+  expect(largestDifference(left, expected)).toBeLessThan(1e-5)
+  expect(peakOf([sumOf(left, right)])).toBeLessThan(1e-5)
+})
+
 test('nothing of the lesson is heard, and after a sound digital silence comes back', () => {
   const sound = new Float32Array(5 * RATE)
   sound.set(noise(RATE / 2), RATE / 2)

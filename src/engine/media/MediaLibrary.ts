@@ -39,7 +39,7 @@ export interface MediaInfo extends KnownSound {
   readonly isGenerated: boolean
 }
 
-/** A file's sound, mixed down to one channel at one sample rate. */
+/** A file's sound at one sample rate. */
 export interface MediaSound {
   /** True once everything can be read; until then the rest reads as silence. */
   readonly isReady: boolean
@@ -47,10 +47,13 @@ export interface MediaSound {
   whenReady(): Promise<void>
   /** Gets samples that are read soon: in a page, reading others makes it wait for some milliseconds. */
   prepare(first: number, end: number): Promise<void>
-  /** Fills the output from sample `first` on, with zeros before the start and after the end. */
-  read(first: number, output: Float32Array): void
   /**
-   * Writes the lowest and highest of the samples from `first` to before `end` into `result`. Works from a pyramid
+   * Fills the output from sample `first` on, with zeros before the start and after the end. Without `right`, `left`
+   * holds a mix of both channels.
+   */
+  read(first: number, left: Float32Array, right?: Float32Array): void
+  /**
+   * Writes the lowest and highest of both channels' samples from `first` to before `end` into `result`. Works from a pyramid
    * made when the file came in: a long range may be widened to whole blocks of that, a short one is exact.
    */
   readMinMax(first: number, end: number, result: MinMax): void

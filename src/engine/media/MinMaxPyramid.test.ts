@@ -8,9 +8,6 @@ test.each([1, 2])('answers any range like a search through its blocks (%i channe
     { length: frames * channels },
     (_, index) => (index * 7919 * index) % 30_011,
   )
-  const mono = Float32Array.from({ length: frames }, (_, frame) =>
-    channels === 1 ? samples[frame] / 32768 : (samples[2 * frame] + samples[2 * frame + 1]) / 65536,
-  )
   const recorder = new MinMaxRecorder(10)
   for (let start = 0; start < frames; start += 777) {
     recorder.add(
@@ -30,12 +27,13 @@ test.each([1, 2])('answers any range like a search through its blocks (%i channe
   ]
   for (const [first, end] of ranges) {
     const from = Math.floor(first / SAMPLES_PER_BLOCK) * SAMPLES_PER_BLOCK
-    const covered = mono.subarray(from, Math.ceil(end / SAMPLES_PER_BLOCK) * SAMPLES_PER_BLOCK)
+    const to = Math.ceil(end / SAMPLES_PER_BLOCK) * SAMPLES_PER_BLOCK
+    const covered = samples.subarray(from * channels, to * channels)
     const result = { min: 0, max: 0 }
     pyramid.readMinMax(first, end, result)
     expect(result).toEqual({
-      min: Math.f16round(covered.reduce((a, b) => Math.min(a, b))),
-      max: Math.f16round(covered.reduce((a, b) => Math.max(a, b))),
+      min: Math.f16round(covered.reduce((a, b) => Math.min(a, b)) / 32768),
+      max: Math.f16round(covered.reduce((a, b) => Math.max(a, b)) / 32768),
     })
   }
 })

@@ -12,14 +12,15 @@ export class MinMaxRecorder {
     this.blocks = new Float16Array(2 * Math.ceil(expectedSamples / SAMPLES_PER_BLOCK) + 2)
   }
 
-  /** Takes interleaved samples of one or two channels, which count as their mean. `scale` brings them to ±1. */
+  /** Takes interleaved samples of one or two channels, which all count. `scale` brings them to ±1. */
   add(samples: Float32Array | Int16Array, channels: number, scale: number): void {
     const frames = samples.length / channels
     for (let frame = 0; frame < frames; ) {
       const end = Math.min(frames, frame + SAMPLES_PER_BLOCK - this.samplesInBlock)
       this.samplesInBlock += end - frame
-      if (samples instanceof Int16Array) this.widenByWhole(samples, channels, frame, end, scale / channels)
-      else this.widen(samples, channels, frame, end, scale / channels)
+      const [from, to] = [frame * channels, end * channels]
+      if (samples instanceof Int16Array) this.widenByWhole(samples, from, to, scale)
+      else this.widen(samples, from, to, scale)
       frame = end
       if (this.samplesInBlock === SAMPLES_PER_BLOCK) this.endBlock()
     }
@@ -32,11 +33,11 @@ export class MinMaxRecorder {
 
   // The two loops run over every sample of a file: they touch only local variables.
 
-  private widen(samples: Float32Array, channels: number, from: number, to: number, scale: number): void {
+  private widen(samples: Float32Array, from: number, to: number, scale: number): void {
     let low = Number.POSITIVE_INFINITY
     let high = Number.NEGATIVE_INFINITY
-    for (let frame = from; frame < to; frame++) {
-      const sample = channels === 1 ? samples[frame] : samples[2 * frame] + samples[2 * frame + 1]
+    for (let index = from; index < to; index++) {
+      const sample = samples[index]
       if (sample < low) low = sample
       if (sample > high) high = sample
     }
@@ -47,14 +48,12 @@ export class MinMaxRecorder {
    * Most of the time that a recording needs to come in is spent here. In sound, a processor guesses wrongly which
    * way a comparison goes; this one takes two samples at a time without any, which is three times as fast.
    */
-  private widenByWhole(samples: Int16Array, channels: number, from: number, to: number, scale: number): void {
-    const sampleAt = (frame: number) =>
-      channels === 1 ? samples[frame] : samples[2 * frame] + samples[2 * frame + 1]
-    let low = sampleAt(from)
+  private widenByWhole(samples: Int16Array, from: number, to: number, scale: number): void {
+    let low = samples[from]
     let high = low
-    for (let frame = from + ((to - from) & 1); frame < to; frame += 2) {
-      const one = sampleAt(frame)
-      const other = sampleAt(frame + 1)
+    for (let index = from + ((to - from) & 1); index < to; index += 2) {
+      const one = samples[index]
+      const other = samples[index + 1]
       // `x & (x >> 31)` is x where it is negative, else 0.
       const step = (other - one) & ((other - one) >> 31)
       const below = one + step - low

@@ -1,7 +1,7 @@
 import type { MediaSound, MinMax } from './MediaLibrary'
 import { type MinMaxPyramid, SHORTEST_RANGE } from './MinMaxPyramid'
 
-const samples = new Float32Array(SHORTEST_RANGE)
+const channels = [new Float32Array(SHORTEST_RANGE), new Float32Array(SHORTEST_RANGE)]
 
 export function readExtremes(
   sound: Pick<MediaSound, 'read'>,
@@ -16,11 +16,13 @@ export function readExtremes(
   }
   result.min = result.max = 0
   if (end <= first) return
-  const range = samples.subarray(0, end - first)
-  sound.read(first, range)
-  result.min = result.max = range[0]
-  for (const sample of range) {
-    if (sample < result.min) result.min = sample
-    if (sample > result.max) result.max = sample
+  const [left, right] = channels.map(samples => samples.subarray(0, end - first))
+  sound.read(first, left, right)
+  result.min = result.max = left[0]
+  for (const samples of [left, right]) {
+    for (const sample of samples) {
+      if (sample < result.min) result.min = sample
+      if (sample > result.max) result.max = sample
+    }
   }
 }

@@ -102,7 +102,7 @@ export class MediaHost {
     const first = Number(block) * SAMPLES_PER_FETCH
     const length = Number(count) * SAMPLES_PER_FETCH
     await sound.whenReadable(first + length)
-    return bytesOf(readChannels(sound, first, length, kind === 'channels' ? sound.channels : 1))
+    return bytesOf(readBlocks(sound, first, length, kind === 'samples'))
   }
 
   dispose(): void {
@@ -142,11 +142,17 @@ export class MediaHost {
   }
 }
 
-/** Each channel after the other. */
-function readChannels(sound: StoredSound, first: number, count: number, channels: number): Float32Array {
-  const samples = new Float32Array(channels * count)
-  const right = channels === 2 ? samples.subarray(count) : null
-  sound.read(first, count, { left: samples.subarray(0, count), right })
+/** Blocks one after the other, each with its channels and, where there are two and it is wanted, their mix. */
+function readBlocks(sound: StoredSound, first: number, length: number, wantsMix: boolean): Float32Array {
+  const laneCount = sound.channels === 2 && wantsMix ? 3 : sound.channels
+  const samples = new Float32Array(laneCount * length)
+  for (let start = 0; start < length; start += SAMPLES_PER_FETCH) {
+    const [left, right = null, mix] = Array.from({ length: laneCount }, (_, lane) =>
+      samples.subarray(laneCount * start + lane * SAMPLES_PER_FETCH),
+    )
+    sound.read(first + start, SAMPLES_PER_FETCH, { left, right })
+    if (mix) sound.read(first + start, SAMPLES_PER_FETCH, { left: mix, right: null })
+  }
   return samples
 }
 

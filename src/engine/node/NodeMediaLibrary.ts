@@ -54,9 +54,9 @@ class NodeMediaSound implements MediaSound {
 
   async prepare(): Promise<void> {}
 
-  read(first: number, output: Float32Array): void {
+  read(first: number, left: Float32Array, right: Float32Array | null = null): void {
     this.stored.loadNow()
-    this.stored.read(first, output.length, { left: output, right: null })
+    this.stored.read(first, left.length, { left, right })
   }
 
   readMinMax(first: number, end: number, result: MinMax): void {

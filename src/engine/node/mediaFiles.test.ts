@@ -142,26 +142,65 @@ test.each([
     expect(largestDifference(samples.subarray(100, -100), expected)).toBeLessThan(2e-5)
     expect(samples.subarray(-100).every(sample => sample === 0)).toBe(true)
 
+    const [left, right] = [samples, samples.slice()]
+    sound.read(-100, left, right)
+    const highest = (from: number, to: number) =>
+      [left, right].reduce((max, side) => side.subarray(from, to).reduce((a, b) => Math.max(a, b), max), 0)
     const range = { min: 0, max: 0 }
     sound.readMinMax(1000, 1050, range)
-    expect(range.max).toBe(Math.max(...samples.subarray(1100, 1150)))
+    expect(range.max).toBe(highest(1100, 1150))
     sound.readMinMax(0, expected.length, range)
-    expect(range.max).toBeCloseTo(
-      samples.reduce((a, b) => Math.max(a, b)),
-      3,
-    )
+    expect(range.max).toBeCloseTo(highest(0, samples.length), 3)
     sound.release()
   }
 })
 
-test.each(['3.0', 'quad', '5.1', '7.1'])('%s is mixed down as loud as ffmpeg does it', layout => {
-  const tones = Array.from({ length: 8 }, (_, channel) => `sin(${1000 + 370 * channel}*t)`)
-  const channels = { '3.0': 3, quad: 4, '5.1': 6 }[layout] ?? 8
+test.each([
+  ['3.0', 3, ''],
+  ['quad', 4, '+0.7071*Bx'],
+  ['5.1', 6, '+0.7071*Bx'],
+  ['7.1', 8, '+0.7071*Bx+0.7071*Sx'],
+])('the front channels of %s keep their level in the mix', (layout, channels, others) => {
+  const tones = Array.from({ length: 8 }, (_, channel) => `sin(${1000 + 370 * channel}*t)/8`)
   const source = `aevalsrc=${tones.slice(0, channels).join('|')}:c=${layout}:s=44100:d=1`
   ffmpeg.runNow(['-f', 'lavfi', '-i', source, file(`${layout}.wav`)])
-  ffmpeg.runNow(['-i', file(`${layout}.wav`), '-ac', '2', file(`${layout} in stereo.wav`)])
+  const centre = layout === 'quad' ? '' : '+FC'
+  const sideOf = (side: string) => `F${side}=F${side}${centre}${others.replaceAll('x', side)}`
+  const mix = ['-af', `pan=stereo|${sideOf('L')}|${sideOf('R')}`]
+  ffmpeg.runNow(['-i', file(`${layout}.wav`), ...mix, file(`${layout} in stereo.wav`)])
   const [mixed, expected] = [`${layout}.wav`, `${layout} in stereo.wav`].map(name => readSound(name, 0, 1))
   expect(largestDifference(mixed, expected)).toBeLessThan(2e-4)
+})
+
+test('whichever way up the channels are, neither is missing from level, drawing or mix', () => {
+  const record = (name: string, ...[left, right]: ((time: number) => number)[]) => {
+    const samples = Float32Array.from({ length: 2 * 44_100 * 3 }, (_, index) =>
+      (index % 2 ? right : left)((index >> 1) / 44_100),
+    )
+    const format = ['-f', 'f32le', '-ar', '44100', '-ac', '2']
+    writeFileSync(file('stereo.raw'), samples)
+    ffmpeg.runNow([...format, '-i', file('stereo.raw'), file(name)])
+    return samples
+  }
+  const voice = (time: number) => 0.5 * Math.sin(2000 * time)
+  record('one side.wav', voice, () => 0)
+  record('swapped wires.wav', voice, time => -voice(time))
+  record('wires swapped later.wav', voice, time => (time < 1.5 ? voice(time) : -voice(time)))
+  for (const [name, start, peak, lowest] of [
+    ['one side.wav', 1, 0.25, -0.5],
+    ['swapped wires.wav', 0.1, 0.5, -0.5],
+    ['wires swapped later.wav', 1, 0.5, -0.5],
+    ['wires swapped later.wav', 2.5, 0.5, -0.5],
+  ] as const) {
+    const range = { min: 0, max: 0 }
+    expect(Math.max(...readSound(name, start, 0.2))).toBeCloseTo(peak, 2)
+    const sound = library.openSound(file(name), 44_100)
+    for (const length of [90, 9000]) {
+      sound.readMinMax(44_100 * start, 44_100 * start + length, range)
+      expect(range.min).toBeCloseTo(lowest, 2)
+    }
+    sound.release()
+  }
 })
 
 test.each([

@@ -70,7 +70,7 @@ export const SAMPLES_PER_FETCH = 2 ** 16
 export const bytePaths = {
   /** One block, each channel after the other. */
   channels: (sound: number, block: number) => `channels/${sound}/${block}`,
-  /** Any number of blocks, as one channel. */
+  /** Any number of blocks, each in its lanes: one channel alone, or both channels and then their mix. */
   samples: (sound: number, firstBlock: number, count: number) => `samples/${sound}/${firstBlock}/${count}`,
   /** The lowest level of the pyramid of a sound that is ready. */
   extremes: (sound: number) => `extremes/${sound}`,

@@ -69,7 +69,7 @@ export class PageMediaLibrary implements MediaLibrary {
       number: sound.number,
       whenReady: () => sound.whenReady,
       prepare: (first, end) => sound.prepare(first, end),
-      read: (first, output) => sound.read(first, output),
+      read: (first, left, right) => sound.read(first, left, right),
       readMinMax: (first, end, result) => sound.readMinMax(first, end, result),
       release: () => {
         if (!isOpen) return

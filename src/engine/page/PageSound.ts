@@ -4,7 +4,7 @@ import { readExtremes } from '../media/readExtremes'
 import { bytePaths, fetchBytes, type MediaTransport, MOST_TRIES, SAMPLES_PER_FETCH } from './MediaTransport'
 import type { SampleBlocks } from './SampleBlocks'
 
-/** Keeps an answer under 16 MB. */
+/** Keeps an answer under 16 MB, or 48 MB for two channels and their mix. */
 const MOST_BLOCKS_PER_REQUEST = 64
 
 /**
@@ -36,21 +36,22 @@ export class PageSound {
       })
   }
 
-  read(first: number, output: Float32Array): void {
-    if (this.readable === null) {
-      output.fill(0)
-      return
-    }
-    let at = Math.min(output.length, Math.max(0, -first))
-    output.fill(0, 0, at)
-    const endBlock = Math.ceil((first + output.length) / SAMPLES_PER_FETCH)
-    while (at < output.length) {
+  read(first: number, left: Float32Array, right?: Float32Array): void {
+    const { length } = left
+    let at = this.readable === null ? length : Math.min(length, Math.max(0, -first))
+    left.fill(0, 0, at)
+    right?.fill(0, 0, at)
+    const endBlock = Math.ceil((first + length) / SAMPLES_PER_FETCH)
+    while (this.readable !== null && at < length) {
       const block = Math.floor((first + at) / SAMPLES_PER_FETCH)
       const from = first + at - block * SAMPLES_PER_FETCH
+      const count = Math.min(length - at, SAMPLES_PER_FETCH - from)
       const samples = this.block(this.readable, block, endBlock)
-      const found = samples.subarray(from, from + output.length - at)
-      output.set(found, at)
-      at += found.length
+      const lastLane = samples.length / SAMPLES_PER_FETCH - 1
+      const laneAt = (lane: number) => samples.subarray(lane * SAMPLES_PER_FETCH + from).subarray(0, count)
+      left.set(laneAt(right ? 0 : lastLane), at)
+      right?.set(laneAt(Math.min(1, lastLane)), at)
+      at += count
     }
   }
 
@@ -61,8 +62,9 @@ export class PageSound {
     const endBlock = Math.ceil(end / SAMPLES_PER_FETCH)
     for (let block = firstBlock; sound !== null && block < endBlock; block++) {
       if (this.blocks.get(sound, block)) continue
-      const address = this.addressOf(sound, block, this.countMissing(sound, block, endBlock))
-      this.blocks.add(sound, block, new Float32Array(await fetchBytes(address)))
+      const count = this.countMissing(sound, block, endBlock)
+      const bytes = await fetchBytes(this.addressOf(sound, block, count))
+      this.blocks.add(sound, block, count, new Float32Array(bytes))
     }
   }
 
@@ -94,9 +96,10 @@ export class PageSound {
   private block(sound: number, block: number, endBlock: number): Float32Array {
     const known = this.blocks.get(sound, block)
     if (known) return known
-    const samples = readSamplesNow(this.addressOf(sound, block, this.countMissing(sound, block, endBlock)))
-    this.blocks.add(sound, block, samples)
-    return samples.subarray(0, SAMPLES_PER_FETCH)
+    const count = this.countMissing(sound, block, endBlock)
+    const samples = readSamplesNow(this.addressOf(sound, block, count))
+    this.blocks.add(sound, block, count, samples)
+    return samples.subarray(0, samples.length / count)
   }
 
   /** Of the blocks from one that is missing on, as many as one request may bring. */

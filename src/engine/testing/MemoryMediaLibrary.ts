@@ -5,6 +5,8 @@ interface MemoryMedia extends Partial<MediaInfo> {
   duration: number
   /** The level at a time in seconds; silence without it. */
   sound?: (time: number) => number
+  /** The level of a right channel that isn't the same. */
+  right?: (time: number) => number
 }
 
 /** Media made from functions, for tests and measurements that need no files. */
@@ -53,13 +55,15 @@ export class MemoryMediaLibrary implements MediaLibrary {
 
 class MemorySound implements MediaSound {
   readonly isReady = true
-  private readonly level: (time: number) => number
+  private readonly left: (time: number) => number
+  private readonly right: (time: number) => number
   private readonly sampleCount: number
   private readonly sampleRate: number
   private onRelease: (() => void) | null
 
   constructor(media: MemoryMedia | undefined, sampleRate: number, onRelease: () => void) {
-    this.level = media?.sound ?? (() => 0)
+    this.left = media?.sound ?? (() => 0)
+    this.right = media?.right ?? this.left
     this.sampleCount = Math.round((media?.duration ?? 0) * sampleRate)
     this.sampleRate = sampleRate
     this.onRelease = onRelease
@@ -69,17 +73,21 @@ class MemorySound implements MediaSound {
 
   async prepare(): Promise<void> {}
 
-  read(first: number, output: Float32Array): void {
-    for (let index = 0; index < output.length; index++) output[index] = this.sampleAt(first + index)
+  read(first: number, left: Float32Array, right?: Float32Array): void {
+    for (let index = 0; index < left.length; index++) {
+      const [one, other] = this.samplesAt(first + index)
+      left[index] = right ? one : (one + other) / 2
+      if (right) right[index] = other
+    }
   }
 
   readMinMax(first: number, end: number, result: MinMax): void {
     result.min = Number.POSITIVE_INFINITY
     result.max = Number.NEGATIVE_INFINITY
     for (let index = first; index < end; index++) {
-      const sample = this.sampleAt(index)
-      if (sample < result.min) result.min = sample
-      if (sample > result.max) result.max = sample
+      const samples = this.samplesAt(index)
+      result.min = Math.min(result.min, ...samples)
+      result.max = Math.max(result.max, ...samples)
     }
     if (first >= end) result.min = result.max = 0
   }
@@ -89,7 +97,9 @@ class MemorySound implements MediaSound {
     this.onRelease = null
   }
 
-  private sampleAt(index: number): number {
-    return index < 0 || index >= this.sampleCount ? 0 : Math.fround(this.level(index / this.sampleRate))
+  private samplesAt(index: number): [left: number, right: number] {
+    if (index < 0 || index >= this.sampleCount) return [0, 0]
+    const time = index / this.sampleRate
+    return [Math.fround(this.left(time)), Math.fround(this.right(time))]
   }
 }

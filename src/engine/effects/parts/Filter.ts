@@ -39,6 +39,11 @@ export class Filter {
     if (!this.hasRun) this.current.set(this.target)
   }
 
+  /** Lets the second channel go on from where the first one is. */
+  splitChannels(): void {
+    this.states[1].set(this.states[0])
+  }
+
   process(step: Step): void {
     const { current, target, states } = this
     this.hasRun = true

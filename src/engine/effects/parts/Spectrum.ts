@@ -11,7 +11,7 @@ const STEPS_PER_FRAME = 3
 export class Spectrum {
   readonly delay: number
   readonly hertzPerBin: number
-  /** Of each bin, in the mean of the channels. */
+  /** Of each bin, the mean of the channels' own: their sum would miss a voice that they hold the wrong way round. */
   readonly powers: Float64Array
   readonly gains: Float64Array
   private readonly stepLength: number
@@ -60,9 +60,8 @@ export class Spectrum {
     this.fft.transform(real, imaginary)
     for (let bin = 0; bin < powers.length; bin++) {
       const mirror = bin === 0 ? 0 : real.length - bin
-      const meanReal = (real[bin] + real[mirror] + imaginary[bin] + imaginary[mirror]) / 4
-      const meanImaginary = (imaginary[bin] - imaginary[mirror] + real[mirror] - real[bin]) / 4
-      powers[bin] = meanReal * meanReal + meanImaginary * meanImaginary
+      const sum = real[bin] ** 2 + imaginary[bin] ** 2 + real[mirror] ** 2 + imaginary[mirror] ** 2
+      powers[bin] = sum / 4
     }
   }
 

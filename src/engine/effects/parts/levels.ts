@@ -28,3 +28,8 @@ export function peakOf(step: Step): number {
   }
   return peak
 }
+
+export function isSame(one: Float32Array, other: Float32Array): boolean {
+  for (let index = 0; index < one.length; index++) if (one[index] !== other[index]) return false
+  return true
+}

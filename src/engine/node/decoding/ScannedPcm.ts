@@ -1,4 +1,5 @@
 import { MinMaxRecorder } from '../../media/MinMaxRecorder'
+import { ChannelPolarity } from './ChannelPolarity'
 import type { PcmFile } from './PcmFile'
 
 const FRAMES_PER_STEP = 2 ** 18
@@ -6,6 +7,7 @@ const FRAMES_PER_STEP = 2 ** 18
 /** Samples whose extremes are collected as far as they have been looked through. */
 export class ScannedPcm {
   readonly pcm: PcmFile
+  readonly polarity = new ChannelPolarity()
   frameCount = 0
   private readonly recorder: MinMaxRecorder
   private finished: Float16Array | null = null
@@ -18,8 +20,10 @@ export class ScannedPcm {
   /** False when nothing new is there. */
   scanMore(): boolean {
     const samples = this.pcm.readStored(this.frameCount, FRAMES_PER_STEP)
-    this.recorder.add(samples, this.pcm.channels, this.pcm.scale)
-    this.frameCount += samples.length / this.pcm.channels
+    const { channels, scale } = this.pcm
+    this.recorder.add(samples, channels, scale)
+    if (channels === 2) this.polarity.add(samples, scale)
+    this.frameCount += samples.length / channels
     return samples.length > 0
   }
 

@@ -4,6 +4,7 @@ import { type Channels, FADE_FRAMES, fadeEdges } from '../../playback/SoundMixer
 import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { type ReportFailure, reasonOf, saysDiskIsFull } from '../failures'
 import { readFileState } from '../files/readFileState'
+import { type ChannelPolarity, FRAMES_PER_STRETCH } from './ChannelPolarity'
 import type { DecodingQueue } from './DecodingQueue'
 import { PcmFile } from './PcmFile'
 import { ScannedPcm } from './ScannedPcm'
@@ -13,6 +14,8 @@ import { soundInput } from './soundInput'
 const MILLISECONDS_BETWEEN_LOOKS = 4
 /** Compressed sound is decoded in whole frames, so it never lasts quite as long as its file tells. */
 const SECONDS_OF_LEEWAY = 0.1
+/** So many times full scale: without a limit that is never reached, the mix of all channels is turned down to 1. */
+const LOUDEST_MIX = 100
 const SHORTENED = 'It has become shorter than the project knows it.'
 
 /** What the sounds of a store share. */
@@ -97,8 +100,8 @@ export class StoredSound {
       void this.load()
       this.tools.queue.hurry(this)
     }
-    // With fewer behind them, they could still turn out to be the faded end.
-    while (!this.isReady && this.frameCount < end + FADE_FRAMES) {
+    // With fewer behind them, they could still turn out to be the faded end, or to cancel each other out in a mix.
+    while (!this.isReady && this.frameCount < end + Math.max(FADE_FRAMES, FRAMES_PER_STRETCH)) {
       await new Promise<void>(resolve => this.wakeUps.push(resolve))
     }
   }
@@ -112,10 +115,11 @@ export class StoredSound {
     const wanted = Math.min(count - before, this.frameCount - first - before)
     let found = 0
     if (wanted > 0) {
-      const { pcm } = this.content!
+      const { pcm, polarity } = this.content!
       const samples = this.readStored(first + before, wanted)
       found = samples.length / pcm.channels
-      spread(samples, pcm.channels, pcm.scale, output, at + before)
+      if (pcm.channels === 1 || output.right) spread(samples, pcm.channels, pcm.scale, output, at + before)
+      else mix(samples, pcm.scale, polarity, first + before, output.left, at + before)
       fadeEdges(output, at + before, found, FADE_FRAMES, this.frameCount - first - before)
     }
     for (const channel of [output.left, output.right]) {
@@ -230,8 +234,8 @@ export class StoredSound {
       // Codecs give some 20 ms at a time. In larger pieces, an hour takes a fifth less.
       'asetnsamples=32768:p=0',
       // Pictures and sound of one file can start apart: both count from the file's start.
-      // Unless told otherwise, more than two channels of floats are added up, far beyond full scale.
-      `aresample=${this.sampleRate}:first_pts=0:rematrix_maxval=1`,
+      // Of more than two channels, the front ones keep their level: in a film, all of the speech is in the middle.
+      `aresample=${this.sampleRate}:first_pts=0:center_mix_level=1:rematrix_maxval=${LOUDEST_MIX}`,
       'aformat=sample_fmts=flt:channel_layouts=mono|stereo',
     ]
     const format = ['-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
@@ -288,7 +292,8 @@ function openIfThere(path: string): PcmFile | null {
   }
 }
 
-// Runs over every sample of an export: it touches only local variables.
+// These two run over every sample of an export: they touch only local variables.
+
 function spread(
   samples: Float32Array | Int16Array,
   channels: number,
@@ -300,15 +305,35 @@ function spread(
   if (channels === 1) {
     for (let index = 0; index < count; index++) left[at + index] = samples[index] * scale
     right?.set(left.subarray(at, at + count), at)
-  } else if (right) {
+  } else {
     for (let index = 0; index < count; index++) {
       left[at + index] = samples[2 * index] * scale
-      right[at + index] = samples[2 * index + 1] * scale
+      right![at + index] = samples[2 * index + 1] * scale
     }
-  } else {
-    const half = scale / 2
-    for (let index = 0; index < count; index++) {
-      left[at + index] = (samples[2 * index] + samples[2 * index + 1]) * half
+  }
+}
+
+/** The mean of both channels, the right one the way up in which it doesn't cancel the left one out. */
+function mix(
+  samples: Float32Array | Int16Array,
+  scale: number,
+  polarity: ChannelPolarity,
+  first: number,
+  output: Float32Array,
+  at: number,
+): void {
+  const count = samples.length / 2
+  const half = scale / 2
+  for (let index = 0; index < count; ) {
+    const stretch = Math.floor((first + index) / FRAMES_PER_STRETCH)
+    const start = stretch * FRAMES_PER_STRETCH - first
+    const end = Math.min(count, start + FRAMES_PER_STRETCH)
+    const sign = polarity.signIn(stretch)
+    const turn = sign - (stretch > 0 ? polarity.signIn(stretch - 1) : sign)
+    for (; index < end; index++) {
+      // A jump from one to the other would click.
+      const share = turn === 0 ? sign : sign - turn * Math.max(0, 1 - (index - start) / FADE_FRAMES)
+      output[at + index] = (samples[2 * index] + share * samples[2 * index + 1]) * half
     }
   }
 }

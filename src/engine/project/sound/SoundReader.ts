@@ -5,7 +5,7 @@ import type { Timeline } from '../timeline/Timeline'
 import { levelBetween } from '../volume/volumeLine'
 import { type PlannedSound, planSound } from './soundPlan'
 
-/** Reads the sound of a timeline as one channel: samples, and the extremes of many spans for drawing. */
+/** Reads the sound of a timeline: samples, and the extremes of many spans for drawing. */
 export class SoundReader {
   private readonly timeline: Timeline
   private readonly sources: SourceTable
@@ -30,15 +30,19 @@ export class SoundReader {
     await Promise.all(preparing)
   }
 
-  readSamples(first: number, output: Float32Array): void {
-    output.fill(0)
-    for (const sound of this.plan(first, first + output.length)) {
+  /** Without `right`, `left` holds a mix of both channels. */
+  readSamples(first: number, left: Float32Array, right?: Float32Array): void {
+    left.fill(0)
+    right?.fill(0)
+    for (const sound of this.plan(first, first + left.length)) {
       const from = Math.max(first, this.firstSampleAt(sound.start))
-      const to = Math.min(first + output.length, this.firstSampleAt(sound.end))
+      const to = Math.min(first + left.length, this.firstSampleAt(sound.end))
       if (from >= to) continue
-      const samples = output.subarray(from - first, to - first)
-      this.sources.sound(sound.source, this.sampleRate).read(from + this.shiftOf(sound), samples)
-      this.applyGain(sound, from, samples)
+      const channels = [left, right].map(samples => samples?.subarray(from - first, to - first))
+      this.sources
+        .sound(sound.source, this.sampleRate)
+        .read(from + this.shiftOf(sound), channels[0]!, channels[1])
+      for (const samples of channels) if (samples) this.applyGain(sound, from, samples)
     }
   }
 
@@ -102,16 +106,20 @@ export class SoundReader {
     minima: Float32Array,
     maxima: Float32Array,
   ): void {
-    const samples = new Float32Array(minima.length * stride)
-    this.readSamples(first, samples)
+    const left = new Float32Array(minima.length * stride)
+    const right = new Float32Array(left.length)
+    this.readSamples(first, left, right)
     for (let span = 0; span < minima.length; span++) {
       const start = span * stride
-      let min = samples[start]
+      let min = left[start]
       let max = min
-      for (let index = start + 1; index < start + length; index++) {
-        const sample = samples[index]
-        if (sample < min) min = sample
-        else if (sample > max) max = sample
+      for (let index = start; index < start + length; index++) {
+        const one = left[index]
+        const other = right[index]
+        if (one < min) min = one
+        else if (one > max) max = one
+        if (other < min) min = other
+        else if (other > max) max = other
       }
       minima[span] = min
       maxima[span] = max

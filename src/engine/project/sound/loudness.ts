@@ -20,13 +20,13 @@ export async function measureGain(
   target: number,
 ): Promise<number> {
   const meter = new LoudnessMeter(sampleRate)
-  const buffer = new Float32Array(sampleRate * SECONDS_AT_A_TIME)
-  for (let position = first; position < end; position += buffer.length) {
+  const buffers = [0, 1].map(() => new Float32Array(sampleRate * SECONDS_AT_A_TIME))
+  for (let position = first; position < end; position += buffers[0].length) {
     if (position > first) await giveWay()
-    const samples = buffer.subarray(0, Math.min(buffer.length, end - position))
-    await reader.prepare(position, position + samples.length)
-    reader.readSamples(position, samples)
-    meter.add(samples)
+    const [left, right] = buffers.map(buffer => buffer.subarray(0, end - position))
+    await reader.prepare(position, position + left.length)
+    reader.readSamples(position, left, right)
+    meter.add(left, right)
   }
   return meter.gainTo(target)
 }
@@ -43,11 +43,12 @@ class LoudnessMeter {
     this.blockLength = Math.round(sampleRate * BLOCK_SECONDS)
   }
 
-  add(samples: Float32Array): void {
-    for (const sample of samples) {
-      this.blockSum += sample * sample
-      if (sample > this.peak) this.peak = sample
-      else if (-sample > this.peak) this.peak = -sample
+  /** The level is the mean power of the channels, and the peak that of the louder one: in a mix they could vanish. */
+  add(left: Float32Array, right: Float32Array): void {
+    for (let index = 0; index < left.length; index++) {
+      const [one, other] = [left[index], right[index]]
+      this.blockSum += (one * one + other * other) / 2
+      this.peak = Math.max(this.peak, Math.abs(one), Math.abs(other))
       if (++this.blockCount === this.blockLength) this.endBlock()
     }
   }

@@ -115,8 +115,9 @@ const SILENT_SOUND: MediaSound = {
   isReady: true,
   whenReady: async () => {},
   prepare: async () => {},
-  read: (_, output) => {
-    output.fill(0)
+  read: (_, left, right) => {
+    left.fill(0)
+    right?.fill(0)
   },
   readMinMax: (_first, _end, result) => {
     result.min = result.max = 0

@@ -158,3 +158,17 @@ test('digital silence needs no gain', async () => {
   expect(await project.calculateNormalizedVolumeForRange(0, 100, 0)).toBe(1)
   expect(await project.calculateNormalizedVolumeForRange(0, 0, 0)).toBe(1)
 })
+
+test.each([
+  ['on both sides', 1, 0.2],
+  ['on one side', 0, 0.2 * Math.SQRT2],
+  ['with one side upside down', -1, 0.2],
+  ['loud on one side, which must not clip', 0, 0.89, -1],
+])('a voice %s is brought to its level', async (_, right, expected, target = -14) => {
+  const { project, library } = openTestProject()
+  const sound = (time: number) => (Math.round(time * 10) % 2 ? 0.1 : -0.1)
+  library.add('/media/voice.wav', { duration: 4, sound, right: time => right * sound(time) })
+  project.rippleInsert(0, '/media/voice.wav', true, false)
+  const gain = await project.calculateNormalizedVolumeForRange(0, 40, target)
+  expect(gain * 0.1).toBeCloseTo(expected, 2)
+})
