@@ -70,6 +70,9 @@ export interface TimeRange {
   duration: number
 }
 
+/** Whether a deletion point is meant, by the files of what it can bring back. */
+export type PointFilter = (sources: readonly string[]) => boolean
+
 export interface Project {
   readonly editRate: number
   readonly duration: number
@@ -129,10 +132,12 @@ export interface Project {
     silenceDuration: number,
     durationLock: boolean,
   ): void
-  timesOfDeletionPoints(): number[]
+  /** Before other sound takes the place of the range: keeps it at a deletion point at its start. Removes nothing. */
+  keepRangeAtDeletionPoint(start: number, duration: number): void
+  timesOfDeletionPoints(isWanted?: PointFilter): number[]
   restoreDeletionPointAtTime(time: number): void
   /** Takes an end, not a duration. A point exactly there belongs to what follows, and stays. */
-  removeDeletionPointsInRange(start: number, end: number): void
+  removeDeletionPointsInRange(start: number, end: number, isWanted?: PointFilter): void
   copy(start: number, duration: number): void
   paste(time: number): void
   fillGapsWithSilentMedia(): void
@@ -147,6 +152,8 @@ export interface Project {
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
   hasAIGeneratedContent(start: number, end: number): boolean
+  /** The files that are heard or seen there, or can come back there at a deletion point. */
+  findSourcesInRange(start: number, end: number): string[]
   /** Whether the sound of a range, or of the whole project, can be read; until then some of it reads as silence. */
   isMediaReady(start?: number, end?: number): boolean
   whenMediaReady(start?: number, end?: number): Promise<void>

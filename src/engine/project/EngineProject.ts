@@ -1,4 +1,4 @@
-import type { Project } from '../Fenra'
+import type { PointFilter, Project } from '../Fenra'
 import type { FileAccess } from '../media/FileAccess'
 import type { MediaLibrary } from '../media/MediaLibrary'
 import type { PluginHost } from '../plugins/PluginHost'
@@ -20,6 +20,8 @@ import { ProjectSound } from './sound/ProjectSound'
 import { ProjectMedia } from './sources/ProjectMedia'
 import { SourceTable } from './sources/SourceTable'
 import { TextTrack } from './text/TextTrack'
+import type { DeletionPoint } from './timeline/DeletionPoint'
+import { cutExcerpt } from './timeline/Excerpt'
 import { emptyTimeline, type Timeline } from './timeline/Timeline'
 import { Volume } from './volume/Volume'
 
@@ -90,6 +92,8 @@ function assembleProject(
     services.files,
     author,
   )
+  const withSources = (isWanted?: PointFilter) =>
+    isWanted && (({ removed }: DeletionPoint) => isWanted(media.pathsOf(removed)))
   const editList = new EditList(timeline, metadata, sources, services.files, editRate)
 
   return {
@@ -136,9 +140,11 @@ function assembleProject(
       ripple.replace(start, duration, media.load(path, scaleToFit)),
     rippleReplaceWithSilence: (start, duration, silenceDuration, _durationLock) =>
       ripple.replaceWithSilence(start, duration, silenceDuration),
-    timesOfDeletionPoints: () => ripple.pointTimes(),
+    keepRangeAtDeletionPoint: (...args) => ripple.keepAtPoint(...args),
+    timesOfDeletionPoints: isWanted => ripple.pointTimes(withSources(isWanted)),
     restoreDeletionPointAtTime: (...args) => ripple.restorePoint(...args),
-    removeDeletionPointsInRange: (...args) => ripple.removePoints(...args),
+    removeDeletionPointsInRange: (start, end, isWanted) =>
+      ripple.removePoints(start, end, withSources(isWanted)),
     copy: (...args) => clipboard.copy(...args),
     paste: (...args) => clipboard.paste(...args),
     // Nothing to do: on this timeline, what holds no media is silence.
@@ -153,6 +159,7 @@ function assembleProject(
     rebaseSources: (...args) => sources.moveFolder(...args),
     unloadUnusedSources: () => media.unloadUnused(clipboard.content),
     hasAIGeneratedContent: (...args) => media.hasGeneratedContent(...args),
+    findSourcesInRange: (start, end) => media.pathsOf(cutExcerpt(timeline.current, start, end)),
     isMediaReady: (...args) => media.isReady(...args),
     whenMediaReady: (...args) => media.whenReady(...args),
     getAudioSampleRate: () => media.rates.sampleRate,

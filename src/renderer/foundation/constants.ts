@@ -51,6 +51,8 @@ export const fileNames = {
     /** Follows the original project's name, hence the blank. */
     wavFile: ' - Verbolo.wav',
   },
+  /** How the names of sentences begin that a voice has spoken. All other media count as the user's own. */
+  generatedSpeech: 'text-to-speech-',
   temporaryRecordings: 'Temporary Recordings',
   /** Of a recording that is still running, or was when the application ended. */
   unfinishedRecording: (baseName: string) => `${baseName} (unfinished).wav`,

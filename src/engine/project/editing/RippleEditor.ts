@@ -2,7 +2,7 @@ import type { TimeRange } from '../../Fenra'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import { Clips } from '../timeline/Clips'
 import { wholeTime } from '../timeline/times'
-import { removePoints } from './deletionPoints'
+import { keepAtPoint, type PointTest, removePoints } from './deletionPoints'
 import * as ripple from './rippleEdits'
 
 /** Deletes, inserts, replaces and restores. Takes any times, and fits them to the timeline for `rippleEdits`. */
@@ -60,17 +60,33 @@ export class RippleEditor {
     else this.replace(start, duration, { sound: ripple.silence(length), pictures: ripple.noPicture(length) })
   }
 
-  pointTimes(): number[] {
-    return [...new Set(this.timeline.current.deletionPoints.times())]
+  keepAtPoint(start: number, duration: number): void {
+    const span = this.timeline.spanFrom(start, duration)
+    if (span) this.timeline.set('deletionPoints', keepAtPoint(this.timeline.current, span.start, span.end))
+  }
+
+  pointTimes(isWanted: PointTest = () => true): number[] {
+    const times = new Set<number>()
+    this.timeline.current.deletionPoints.forEach((time, point) => {
+      if (isWanted(point)) times.add(time)
+    })
+    return [...times]
   }
 
   restorePoint(time: number): void {
     this.timeline.change(ripple.restore(this.timeline.current, wholeTime(time)))
   }
 
-  removePoints(start: number, end: number): void {
-    const { deletionPoints } = this.timeline.current
-    const remaining = removePoints(deletionPoints, wholeTime(start), wholeTime(end), this.timeline.duration)
+  removePoints(start: number, end: number, isWanted?: PointTest): void {
+    const { timeline } = this
+    const { deletionPoints } = timeline.current
+    const remaining = removePoints(
+      deletionPoints,
+      wholeTime(start),
+      wholeTime(end),
+      timeline.duration,
+      isWanted,
+    )
     if (remaining.size < deletionPoints.size) this.timeline.set('deletionPoints', remaining)
   }
 }

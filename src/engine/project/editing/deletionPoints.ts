@@ -1,5 +1,6 @@
 import type { TextTrackName } from '../text/textTracks'
 import type { DeletionPoint } from '../timeline/DeletionPoint'
+import { cutExcerpt } from '../timeline/Excerpt'
 import { Keyframes } from '../timeline/Keyframes'
 import type { Timeline } from '../timeline/Timeline'
 
@@ -88,11 +89,31 @@ export function gatherPoints(
   return before.followedBy(start, atOneTime(gathered)).followedBy(start, after)
 }
 
+/** Keeps a span that other sound is about to replace. The points inside go with it. */
+export function keepAtPoint(timeline: Timeline, start: number, end: number): Points {
+  const { deletionPoints: points } = timeline
+  const [before] = points.splitAt(start, 'before')
+  const [, after] = points.splitAt(end, 'after')
+  const removed = cutExcerpt(timeline, start, end)
+  const point: DeletionPoint = { removed, carried: [], order: highestOrder(points) + 1 }
+  return before.followedBy(start, atOneTime([point])).followedBy(end, after)
+}
+
+export type PointTest = (point: DeletionPoint) => boolean
+
 /** Forgets those from `start` to before `end`; at the end of the project there is nothing else that they belong to. */
-export function removePoints(points: Points, start: number, end: number, duration: number): Points {
-  const [before] = points.splitAt(start, 'after')
-  const [, after] = points.splitAt(end, end < duration ? 'after' : 'before')
-  return before.followedBy(end, after)
+export function removePoints(
+  points: Points,
+  start: number,
+  end: number,
+  duration: number,
+  isWanted: PointTest = () => true,
+): Points {
+  const [before, rest] = points.splitAt(start, 'after')
+  const [inside, after] = rest.splitAt(end - start, end < duration ? 'after' : 'before')
+  const kept = inside.times().filter((_, index) => !isWanted(inside.valueAt(index)))
+  const keptPoints = inside.values().filter(point => !isWanted(point))
+  return before.followedBy(start, Keyframes.from(kept, keptPoints)).followedBy(end, after)
 }
 
 export function lastCutAt(points: Points, time: number): DeletionPoint | undefined {

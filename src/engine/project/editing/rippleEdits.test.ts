@@ -203,6 +203,23 @@ test('deletion points move with earlier edits, gather at a plain cut, and go whe
   expect(project.timesOfDeletionPoints()).toEqual([])
 })
 
+test('what is replaced can be kept at a point, with the points inside it, and told from other points', () => {
+  const { project, library } = openTalk()
+  library.add('/media/new.wav', { duration: 0.5 })
+  project.rippleDeleteRangeAndCreateDeletionPoint(5, 5)
+  project.keepRangeAtDeletionPoint(0, 15)
+  expect(project.timesOfDeletionPoints()).toEqual([0])
+  project.rippleReplace(0, 15, '/media/new.wav', false, false)
+  project.rippleDeleteRangeAndCreateDeletionPoint(2, 3)
+  const isNew = (sources: readonly string[]) => sources.every(source => source === '/media/new.wav')
+  expect([project.timesOfDeletionPoints(), project.timesOfDeletionPoints(isNew)]).toEqual([[0, 2], [2]])
+  project.removeDeletionPointsInRange(0, 10, isNew)
+  project.restoreDeletionPointAtTime(0)
+  project.restoreDeletionPointAtTime(5)
+  expect([project.duration, project.timesOfDeletionPoints()]).toEqual([32, []])
+  expect(project.findSourcesInRange(0, 20)).toEqual(['/media/a.wav', '/media/b.wav'])
+})
+
 test('a copy stays what it was, and brings its words and paragraphs', () => {
   const { project } = openTalk()
   project.copy(5, 20)

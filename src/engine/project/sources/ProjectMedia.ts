@@ -58,6 +58,11 @@ export class ProjectMedia {
     this.sources.keepOnly(used.numbers)
   }
 
+  /** With what its deletion points can bring back. */
+  pathsOf(part: Excerpt): string[] {
+    return Array.from(new UsedSources().add(part).numbers, number => this.sources.get(number).path)
+  }
+
   hasGeneratedContent(start: number, end: number): boolean {
     let isGenerated = false
     const check = ({ source }: { source: number | null }) => {

@@ -2,7 +2,6 @@ import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalyti
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
-import { holdsRecording } from '../../model/transcript/sections/generatedSpeech'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
@@ -53,13 +52,12 @@ export class Editing {
     reportMediaEdit({ type: 'manual', action: 'delete' })
     selectionManager.withCurrentSelection((start, end, items) => {
       const { audioEdits, audioModel, transcript, transcriptModel } = project
-      const { sectionsModel } = transcriptModel
       const isOnlyTyped = items.length > 0 && items.every(item => item.scriptOnly)
       const isSpokenScene =
-        sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
-        !holdsRecording(sectionsModel.sections)
+        transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
+        !audioModel.holdsRecording()
       project.update(() => {
-        if (isSpokenScene) audioModel.removeDeletionPointsInRange(start, end)
+        if (isSpokenScene) audioModel.removeSpeechPointsInRange(start, end)
         // Neither is a recording that could be missed.
         if (isOnlyTyped || isSpokenScene) audioEdits.rippleDeleteWithNoUndelete(start, end)
         else audioEdits.rippleDelete(start, end)

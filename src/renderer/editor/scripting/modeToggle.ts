@@ -86,7 +86,7 @@ function removeUndeletePoints(project: VerboloProject, section: ScriptSection): 
   const { sectionsModel } = project.transcriptModel
   const start = getStartOfOwnPoints(sectionsModel.sections, section)
   const end = sectionsModel.getNextSectionStartTime(section.startTime) ?? project.durationEditTime
-  if (project.undeletePoints.some(({ editTime }) => start <= editTime && editTime <= end)) {
-    project.update(() => project.audioModel.removeDeletionPointsInRange(start, end))
+  if (project.audioModel.getSpeechPointTimes().some(time => start <= time && time <= end)) {
+    project.update(() => project.audioModel.removeSpeechPointsInRange(start, end))
   }
 }

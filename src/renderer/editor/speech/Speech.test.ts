@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../../foundation/settings/Settings'
-import { describeDocument, readSound, record } from '../../model/project/testing/openWorkspace'
+import { describeDocument, open, readSound, record } from '../../model/project/testing/openWorkspace'
+import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { strings } from '../../resources/strings'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
@@ -203,6 +205,40 @@ test('over the whole project, music and recordings without known words keep thei
   await speech.generateSpeech(sections[0], voice.configure(), { applyToEntireProject: true })
   expect([page.text, voice.spoken]).toEqual(['One # … # [...]', ['One']])
   expect(await readEnd()).toEqual(sound)
+})
+
+test('a recording under generated speech can be brought back, with what was deleted in it, also after a save', async () => {
+  const page = await openTestEditor('One. 1 so 1 Two. 1', 'Three. 1')
+  const voice = await addTestVoice()
+  const { speech, saving, project } = page.editor
+  await saving.saveAsWithTarget(join(page.projects, 'Talk'))
+  const recorded = await readSound(project)
+  page.select('so').send('deleteSelection')
+  const { sections } = project.transcriptModel.sectionsModel
+  await speech.generateSpeech(sections[0], voice.configure(), { applyToEntireProject: true })
+  page.select('Two.').send('deleteSelection')
+  page.send('toggleScriptingMode')
+  await page.editor.script.toggleScriptingMode()
+  expect(page.text).toBe('One. # Three.')
+  await saving.saveOrSaveAs()
+  await page.editor.lifecycle.onBeforeUnload()
+
+  const reopened = await open(project.fileOnDisk!)
+  onTestFinished(() => reopened.dispose())
+  while (reopened.undeletePoints.length > 0) {
+    reopened.audioEdits.undeletePointAtEditTime(reopened.undeletePoints[0].editTime)
+  }
+  const { sections: restored } = reopened.transcriptModel.sectionsModel
+  expect(restored.map(scene => [!!scene.ttsData, getSectionItems(scene).length])).toEqual([
+    [false, 3],
+    [true, 2],
+    [false, 1],
+    [true, 1],
+  ])
+  const sound = await readSound(reopened)
+  const readSeconds = (start: number, end: number) =>
+    sound.slice(start * reopened.sampleRate, end * reopened.sampleRate)
+  expect([...readSeconds(0, 3), ...readSeconds(4, 5)]).toEqual([...recorded])
 })
 
 test('an unavailable service is asked no more for premium voices, and told of once', async () => {

@@ -16,6 +16,7 @@ export function placeSegments(
   const { sectionsModel } = transcriptModel
   const { startTime, sectionTitle, avatarData, paragraphs } = section
   const paragraphStarts = new Set(paragraphs.map(([first]) => first?.start.editTime))
+  keepRecordings(project, segments)
   // From the end, so that the times of those still to come stay true.
   for (const segment of segments.toReversed()) replaceSentence(project, segment, paragraphStarts)
 
@@ -34,6 +35,19 @@ export function placeSegments(
   const hashes = createSentenceHashesForSection(spoken)
   if (hashes.isErr()) throw new Error(hashes.error)
   sectionsModel.modifySectionData(startTime, 'ttsData', { config, sentenceHashes: hashes.value })
+}
+
+/** What can't be generated again stays restorable, at one point for all sentences in a row. */
+function keepRecordings({ audioModel }: VerboloProject, segments: readonly GeneratedSegment[]): void {
+  const rows: { start: number; end: number }[] = []
+  for (const { oldRange } of segments) {
+    const row = rows.at(-1)
+    if (row?.end === oldRange.start) row.end = oldRange.end
+    else rows.push({ ...oldRange })
+  }
+  for (const { start, end } of rows) {
+    if (audioModel.holdsRecording(start, end)) audioModel.keepForUndelete(start, end)
+  }
 }
 
 function replaceSentence(

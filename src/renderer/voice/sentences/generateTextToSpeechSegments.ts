@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import { fileNames } from '../../foundation/constants'
 import { join } from '../../foundation/system/files'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import {
@@ -49,7 +50,7 @@ export async function generateTextToSpeechSegments(
   action: TtsAction,
 ): Promise<Result<GeneratedSegment[][], TtsError>> {
   const batchLists = itemLists.map(toBatches)
-  const prefix = `text-to-speech-${Date.now()}`
+  const prefix = fileNames.generatedSpeech + Date.now()
   const totals = { words: 0, characters: 0, seconds: 0 }
   const wordWindow = new WordWindow()
 

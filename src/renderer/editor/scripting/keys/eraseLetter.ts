@@ -55,7 +55,7 @@ export function removeFirstSection(project: VerboloProject): ScriptPosition {
   const [section] = project.transcriptModel.sectionsModel.sections
   const end = getSectionItems(section).at(-1)?.end.editTime ?? 0
   project.update(() => {
-    if (section.ttsData) project.audioModel.removeDeletionPointsInRange(section.startTime, end)
+    if (section.ttsData) project.audioModel.removeSpeechPointsInRange(section.startTime, end)
     project.audioEdits.rippleDeleteWithNoUndelete(section.startTime, end)
   })
   return startOfItem(0)

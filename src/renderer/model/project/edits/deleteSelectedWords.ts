@@ -74,7 +74,7 @@ export function checkForTtsSectionDeletion(
   const goes = (item: TranscriptItem) => item.isPlaceholder || (item.displayText !== '' && ids.has(item.id))
   if (!items.every(goes)) return null
   return project.update(() => {
-    project.audioModel.removeDeletionPointsInRange(getStartOfOwnPoints(sections, section), end)
+    project.audioModel.removeSpeechPointsInRange(getStartOfOwnPoints(sections, section), end)
     return deleteSound(project, manager, section.startTime, end, from, afterDeletion)
   })
 }

@@ -1,7 +1,7 @@
 import type { CanvasColor, PluginState, Preview, Project, TimeRange } from '../../../../engine/Fenra'
 import { app_info_default } from '../../../foundation/appInfo'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
-import { maxUndoStackSize } from '../../../foundation/constants'
+import { fileNames, maxUndoStackSize } from '../../../foundation/constants'
 import { isMac } from '../../../foundation/system/nodeShim'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import { VerboloTime } from '../../transcript/VerboloTime'
@@ -187,6 +187,11 @@ export class KelvistaModel {
     this.csProject.rippleReplaceWithSilence(start, duration, silenceDuration, durationLock)
   }
 
+  /** For sound that is about to be replaced: it can be brought back with `undelete` at the start. */
+  keepForUndelete(start: number, end: number): void {
+    this.csProject.keepRangeAtDeletionPoint(start, end - start)
+  }
+
   getUndeletePoints(): VerboloTime[] {
     return this.csProject.timesOfDeletionPoints().map(time => VerboloTime.fromEditTime(time, this.editRate))
   }
@@ -199,6 +204,20 @@ export class KelvistaModel {
 
   removeDeletionPointsInRange(start: number, end: number): void {
     this.csProject.removeDeletionPointsInRange(start, end)
+  }
+
+  /** Those with a recording, or with any media but generated speech, stay. */
+  removeSpeechPointsInRange(start: number, end: number): void {
+    this.csProject.removeDeletionPointsInRange(start, end, isGeneratedSpeech)
+  }
+
+  getSpeechPointTimes(): number[] {
+    return this.csProject.timesOfDeletionPoints(isGeneratedSpeech)
+  }
+
+  /** Whether a voice couldn't make all of it again, with what can be brought back there. */
+  holdsRecording(start = 0, end = this.duration): boolean {
+    return !isGeneratedSpeech(this.csProject.findSourcesInRange(start, end))
   }
 
   copy(start: number, end: number): void {
@@ -501,3 +520,6 @@ export class KelvistaModel {
     return new FenraNodePreview(this.csProject, this.preview, isPlaying => this.onPlayback(isPlaying))
   }
 }
+
+const isGeneratedSpeech = (sources: readonly string[]) =>
+  sources.every(source => source.split(/[\\/]/).at(-1)?.startsWith(fileNames.generatedSpeech))

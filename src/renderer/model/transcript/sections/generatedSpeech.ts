@@ -22,10 +22,6 @@ export function takesAllGeneratedSpeech(
   return (staysInSection && sections.length === 1) || allTranscriptItems.every(goes)
 }
 
-/** Whether there is sound that nobody could make again from the script. */
-export const holdsRecording = (sections: readonly ScriptSection[]): boolean =>
-  sections.some(section => !section.ttsData && !getSectionItems(section).every(item => item.scriptOnly))
-
 /** From where on undelete points are the scene's own. One at its very start can hold the end of a recording before it. */
 export function getStartOfOwnPoints(
   sections: readonly ScriptSection[],
