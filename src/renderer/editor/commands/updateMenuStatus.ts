@@ -49,7 +49,7 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
     canUndo: project.canUndo,
     canRedo: project.canRedo,
     canPaste: project.canPaste,
-    ...countSuggestedEdits(transcript, mode),
+    ...countSuggestedEdits(project, transcript, mode),
 
     hasSelection: selection !== null,
     hasScriptSelection: ui.scriptingSelection !== null,

@@ -172,13 +172,25 @@ export class Editing {
     runWithDelayedProgress(texts.silenceFillerProgress, () => suggestedEdits.silenceAllFillerWords())
   }
 
-  onSilenceAllPauses(): void {
+  onSilenceAllPauses(): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
-    runWithDelayedProgress(texts.silencePausesProgress, () => suggestedEdits.silenceAllPauses())
+    const silence = () => suggestedEdits.silenceAllPauses()
+    return this.whenSoundIsKnown(() => runWithDelayedProgress(texts.silencePausesProgress, silence))
   }
 
-  onShortenPauses(longerThanSeconds: number, targetSeconds: number): void {
-    this.editor.project.suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds)
+  onShortenPauses(longerThanSeconds: number, targetSeconds: number): void | Promise<void> {
+    const { suggestedEdits } = this.editor.project
+    return this.whenSoundIsKnown(() => suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds))
+  }
+
+  /** Music in a file that is still being read in would pass for a pause. */
+  private whenSoundIsKnown(edit: () => void): void | Promise<void> {
+    const { project } = this.editor
+    const { csProject } = project.audioModel
+    if (csProject.isMediaReady()) return edit()
+    return csProject.whenMediaReady().then(() => {
+      if (!project.isDisposed) edit()
+    })
   }
 
   // --- Words

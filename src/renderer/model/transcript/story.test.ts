@@ -18,7 +18,7 @@ const heard = recognize(`
   10.3 it? 10.6   12.0 Let’s 12.4   12.4 start. 13.0`)
 
 test('a recording becomes a document that is edited, undone and shown as captions', () => {
-  const { project, find, show, hear } = openSpeechProject('%NOT_TRANSCRIBED 14')
+  const { project, find, show, hear } = openSpeechProject('%NOT_TRANSCRIBED 14', 0.5)
   const { transcriptEdits, transcriptModel, wordEdits } = project
   const { sectionsModel } = transcriptModel
   expect(show()).toBe('[...]')

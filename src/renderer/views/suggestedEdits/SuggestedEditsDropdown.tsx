@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react'
 import { DropdownList, type DropdownOption } from '../../chrome/controls/dropdown/Dropdown'
 import { withHelp } from '../../chrome/help/HelpPopover'
 import { countSuggestedEdits, type SuggestedEditCounts } from '../../editor/edits/countSuggestedEdits'
-import { useProjectStore } from '../../editor/useProjectStore'
+import { useProject, useProjectStore } from '../../editor/useProjectStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import type { CommandStates } from '../../foundation/commands/commandStates'
 import type { MainCommandName } from '../../foundation/commands/commandTable'
@@ -22,7 +22,10 @@ const ButtonWithHelp = withHelp('suggestedEdits', SimpleButton)
 /** Tells how many filler words there are, and offers to clean up all of them, and all pauses. */
 export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
   const mode = useSettingsStore(state => state.fillerWordsMode)
-  const counts = useProjectStore(state => countSuggestedEdits(state.transcript ?? noWords, mode))
+  const project = useProject()
+  const counts = useProjectStore(({ transcript }) =>
+    countSuggestedEdits(project, transcript ?? noWords, mode),
+  )
   const states = useCommandEnabledStates(state => state.commandEnabledStates)
   const options = useMemo(() => createOptionsRefactored(states, counts), [states, counts])
   const count = counts.totalFillerWords

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { units } from '../../transcript/testing/speech'
+import { speech, units } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { updateRepeatWordsInTranscript } from './findRepeatPhrases'
 
 function openTalk() {
-  const opened = openSpeechProject('so 1 _ 0.3 um 1 _ 0.3 we 0.5 we 0.5 go 1 . 0.04 home 1 _ 2 now 1')
+  const opened = openSpeechProject('so 1 _ 0.3 um 1 _ 0.3 we 0.5 we 0.5 go 1 . 0.04 home 1 _ 2 now 1', 0.5)
   updateRepeatWordsInTranscript(opened.project)
   opened.project.clearUndoStack()
   return opened
@@ -50,6 +50,44 @@ test('shortens only the pauses that are longer than the limit, and keeps both of
   expect(project.duration).toBeCloseTo(8.64 - 1.5)
   project.undo()
   expect(project.duration).toBeCloseTo(8.64)
+})
+
+test('music is not a pause, and only noise can be muted', () => {
+  const { project, library } = openSpeechProject('')
+  const room = 0.001
+  const sounds = [
+    { until: 0.5, level: room },
+    { until: 10, level: 0.15 },
+    { until: 14, level: room },
+    { until: 17, level: 0.02 },
+    { until: 20, level: room },
+  ]
+  library.add('show.wav', {
+    duration: 24,
+    sound: second => sounds.find(({ until }) => second < until)?.level ?? (second % 0.5 < 0.3 ? 0.2 : room),
+  })
+  project.update(() => {
+    project.audioModel.rippleInsert(0, 'show.wav', false)
+    project.transcriptModel.rippleInsert(0, speech('_ 20 hello 1 there 1 now 1 then 1'))
+  })
+  const { suggestedEdits, transcriptModel } = project
+  const count = () => {
+    const { totalPauses, nonSilentPauses } = suggestedEdits.countAll('hesitations')
+    return [totalPauses, nonSilentPauses]
+  }
+  expect(count()).toEqual([1, 1])
+  suggestedEdits.silenceAllPauses()
+  expect(count()).toEqual([1, 0])
+  const isMuted = (start: number, end: number) =>
+    transcriptModel.hasSilenceOrNonsilence(units(start), units(end))
+  expect(isMuted(1, 9.5)).toEqual({ hasSilence: false, hasNonSilence: true })
+  expect(isMuted(10.5, 20)).toEqual({ hasSilence: true, hasNonSilence: false })
+  project.undo()
+
+  suggestedEdits.shortenAllPauses(2, 1)
+  // Some tenths beside the music count as its own.
+  expect(project.duration).toBeCloseTo(24 - 3 - 2 + 0.6)
+  expect(count()).toEqual([1, 1])
 })
 
 test('silences pauses that can be heard, and all filler words', () => {

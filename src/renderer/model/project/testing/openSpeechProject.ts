@@ -10,9 +10,9 @@ const files = filesInMemory()
 
 /**
  * An open project with recorded words (see `speech`). The sound says which second of the recording it is, so that a
- * test hears whether the words kept theirs.
+ * test hears whether the words kept theirs. Later seconds are louder, and with a higher `level` hardly so.
  */
-export function openSpeechProject(description: string) {
+export function openSpeechProject(description: string, level = 0.001) {
   const library = new MemoryMediaLibrary()
   const engineProject = createEngineProject({ library, files }, editRate, 48_000, false)
   const log = vi.spyOn(console, 'info').mockImplementation(() => {})
@@ -23,7 +23,10 @@ export function openSpeechProject(description: string) {
 
   if (description) {
     const items = speech(description)
-    library.add('speech.wav', { duration: items[items.length - 1].end.userTime, sound: s => (s + 1) / 1000 })
+    library.add('speech.wav', {
+      duration: items[items.length - 1].end.userTime,
+      sound: s => level + s / 1000,
+    })
     project.update(() => {
       project.audioModel.rippleInsert(0, 'speech.wav', false)
       transcriptModel.rippleInsert(0, items)
@@ -48,7 +51,7 @@ export function openSpeechProject(description: string) {
   const hear = () =>
     project.transcript.items.map(({ start }) => {
       const [sample] = project.audioModel.getAudioSamples(Math.ceil(start.userTime * 48_000) + 1, 1)
-      return sample === 0 ? null : Math.round(sample * 10_000 - 10) / 10
+      return sample === 0 ? null : Math.round((sample - level) * 10_000) / 10
     })
 
   return { project, library, find, show, hear }
