@@ -17,8 +17,19 @@ export async function importText(project: VerboloProject, path: string): Promise
   }
   // Another project was opened in the meantime, which the file wasn't meant for.
   if (project.isDisposed) return false
-  const { items } = project.transcript
-  const end = { wordIndex: Math.max(0, items.length - 1), letterIndex: items.at(-1)?.displayText.length ?? 0 }
-  if (text.value.trim()) insertTextAtPosition(project, end, ` ${text.value}`)
+  if (text.value.trim()) addScript(project, text.value)
   return true
+}
+
+function addScript(project: VerboloProject, text: string): void {
+  const { items } = project.transcript
+  const scene = project.transcriptModel.sectionsModel.sections.at(-1)
+  // Typed words that follow a recording in its paragraph become a correction of what it says.
+  if (scene && !scene.ttsData && scene.paragraphs.at(-1)?.some(item => !item.scriptOnly)) {
+    project.wordEdits.appendTextAsSection(scene.startTime, text.trim())
+  } else {
+    const wordIndex = Math.max(0, items.length - 1)
+    const letterIndex = items.at(-1)?.displayText.length ?? 0
+    insertTextAtPosition(project, { wordIndex, letterIndex }, ` ${text}`)
+  }
 }
