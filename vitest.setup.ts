@@ -7,5 +7,6 @@ vi.waitFor = (check, options) => {
   return waitFor(check, { timeout: 60_000, interval: 10, ...given })
 }
 
-// Tests expect the words of the rough recogniser, also where the good one is installed.
+// Tests expect the words of the rough recogniser and the synthetic voices, also where better ones are installed.
 process.env.VERBOLO_SPEECH_MODEL = 'none'
+process.env.VERBOLO_VOICE_MODEL = 'none'

@@ -3,12 +3,31 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import http from 'node:http'
 import { dirname } from 'node:path'
 import {
+  chooseVoiceModel,
   chooseWhisper,
   findAcousticModel,
   findRoughRecognizer,
+  findVoiceModel,
   findWhisper,
   getFetchedAcousticModel,
 } from '../src/services/recognition/models/installedModels.ts'
+
+/** The natural voices aren't needed for a first window, so only who asks for them waits for them. */
+export async function setUpVoices() {
+  const { name, folder } = chooseVoiceModel() ?? {}
+  if (!folder || findVoiceModel()) return true
+  await import('../src/engine/node/programs/findSources.mjs')
+  http.setGlobalProxyFromEnv?.()
+  const failure = name
+    ? await attempt('The model of the natural voices', async showProgress => {
+        const source = '../src/services/generativeAudio/synthesizers/kokoro/fetchKokoro.ts'
+        const { fetchKokoro } = await import(source)
+        await fetchKokoro(name, folder, showProgress)
+      })
+    : `There is no model of voices in ${folder}.`
+  if (failure) console.error(failure)
+  return !failure
+}
 
 /**
  * Gets what is missing, and tells whether nothing is. Unless `again` is set, it asks only once for each choice of a

@@ -103,9 +103,10 @@ function findMissingPlugins() {
 }
 
 async function getModels(again) {
-  const { setUpModels } = await import('./models.mjs')
+  const { setUpModels, setUpVoices } = await import('./models.mjs')
   const noteFile = join(root, '.cache', 'asked-for-models')
-  const isComplete = await setUpModels({ noteFile, again, installPackages: tryToInstall })
+  const hasSpeech = await setUpModels({ noteFile, again, installPackages: tryToInstall })
+  const isComplete = again ? (await setUpVoices()) && hasSpeech : hasSpeech
   if (again && isComplete) console.error('The models for speech are installed.')
   // Without waiting for a look-up of a name that the network doesn't answer.
   process.exit(again && !isComplete ? 1 : 0)

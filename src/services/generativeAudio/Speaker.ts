@@ -1,17 +1,21 @@
-import { availableParallelism } from 'node:os'
+import { availableParallelism, freemem } from 'node:os'
 import { mapAhead } from '../../engine/node/programs/mapAhead'
 import type { TtsStreamRecord } from '../../protocols/generativeAudio'
 import type { Send } from '../frame/sendRecords'
+import { findVoiceModel } from '../recognition/models/installedModels'
 import { encodeSpeech, getDecodingDelay } from './encodeSpeech'
 import type { SpeechOrder } from './readSpeechOrder'
 import { splitIntoPassages } from './splitIntoPassages'
 import { createESpeak } from './synthesizers/createESpeak'
 import { createFlite } from './synthesizers/createFlite'
+import { createKokoro } from './synthesizers/kokoro/createKokoro'
 import type { Speech, Synthesizer } from './synthesizers/Synthesizer'
 import type { Voice } from './voices'
 import { WordTimes } from './WordTimes'
 
-const PASSAGES_AT_ONCE = Math.max(1, Math.min(4, availableParallelism() >> 1))
+/** Each takes a core and 0.8 GB, and one core stays for the window. */
+const NATURAL_PROCESSES = Math.max(1, Math.min(availableParallelism() - 1, 8, Math.floor(freemem() / 1.6e9)))
+const SYNTHETIC_PROCESSES = Math.max(1, Math.min(4, availableParallelism() >> 1))
 const SECONDS_BEFORE_FIRST_WORD = 0.03
 
 /**
@@ -23,8 +27,9 @@ export class Speaker {
 
   constructor(workFolder: string) {
     this.synthesizers = {
-      flite: createFlite(workFolder, PASSAGES_AT_ONCE),
-      espeak: createESpeak(PASSAGES_AT_ONCE),
+      kokoro: createKokoro(findVoiceModel, NATURAL_PROCESSES),
+      flite: createFlite(workFolder, SYNTHETIC_PROCESSES),
+      espeak: createESpeak(SYNTHETIC_PROCESSES),
     }
   }
 
@@ -54,19 +59,25 @@ export class Speaker {
     times: WordTimes,
     signal: AbortSignal,
   ) {
-    const spoken = mapAhead(splitIntoPassages(words), PASSAGES_AT_ONCE, async passage => ({
+    const synthesizer = this.synthesizers[voice.synthesizer]
+    const passages = splitIntoPassages(words, synthesizer.passageLength)
+    const spoken = mapAhead(passages, synthesizer.width, async passage => ({
       wordCount: passage.length,
-      speech: await this.synthesizers[voice.synthesizer].speak(
-        { words: passage, voice: voice.key, speed, pitch },
-        signal,
-      ),
+      speech: await synthesizer.speak({ words: passage, voice: voice.key, speed, pitch }, signal),
     }))
     for await (const { wordCount, speech: asSpoken } of spoken) {
       const speech = asSpoken && withPauseBehind(asSpoken)
+      if (speech) amplify(speech.samples, voice.decibels)
       times.add(wordCount, speech)
       if (speech) yield speech
     }
   }
+}
+
+function amplify(samples: Int16Array, decibels: number): void {
+  const level = 10 ** (decibels / 20)
+  for (const [index, sample] of samples.entries())
+    samples[index] = Math.max(-32_768, Math.min(Math.round(sample * level), 32_767))
 }
 
 /** Moves the pause before the first word behind the last: the editor would start that word early. */

@@ -6,13 +6,16 @@ const places = [
 ]
 
 /** Short enough to be spoken in a moment, and cut where a reader would breathe: not after "Dr." or "e.g.". */
-export async function* splitIntoPassages(words: readonly string[]): AsyncGenerator<string[]> {
+export async function* splitIntoPassages(
+  words: readonly string[],
+  lengthFactor: number,
+): AsyncGenerator<string[]> {
   let passage: string[] = []
   let length = 0
   for (const word of words) {
     passage.push(word)
     length += word.length + 1
-    if (!places.some(({ from, pattern }) => length >= from && pattern.test(word))) continue
+    if (!places.some(({ from, pattern }) => length >= from * lengthFactor && pattern.test(word))) continue
     yield passage
     passage = []
     length = 0

@@ -1,5 +1,9 @@
 /** Speaks a few sentences at a time, off this thread. */
 export interface Synthesizer {
+  /** How many passages it speaks at once. */
+  readonly width: number
+  /** How long they should be, in proportion to those that suit a quick one. */
+  readonly passageLength: number
   /** Undefined where the voice can say none of the words. */
   speak(passage: Passage, signal: AbortSignal): Promise<Speech | undefined>
   dispose(): void

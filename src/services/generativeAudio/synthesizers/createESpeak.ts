@@ -6,6 +6,8 @@ export function createESpeak(processCount: number): Synthesizer {
   const source = new URL('./eSpeak.process.ts', import.meta.url)
   const helpers = new Helpers<Passage, Speech | undefined>(source, processCount)
   return {
+    width: processCount,
+    passageLength: 1,
     speak: (passage, signal) => helpers.ask(passage, { signal }),
     dispose: () => helpers.dispose(),
   }

@@ -9,6 +9,8 @@ export function createFlite(workFolder: string, processCount: number): Synthesiz
   const source = new URL('./flite.process.ts', import.meta.url)
   const helpers = new Helpers<FliteQuestion, Speech | undefined>(source, processCount)
   return {
+    width: processCount,
+    passageLength: 1,
     async speak(passage, signal) {
       // Made and removed here: a process that is cancelled can't clean up.
       const folder = await mkdtemp(join(workFolder, 'flite-'))

@@ -2,14 +2,19 @@ import { join } from 'node:path'
 import { env } from '@huggingface/transformers'
 import { Whisper } from '../recognizers/Whisper'
 import { downloadFolder, type ShowProgress } from './download'
+import { getHub, getHubAddress } from './getHubAddress'
 
 /** The library knows which files a model has, so it fetches them. That it can load them shows that they are whole. */
 export function fetchWhisper(name: string, folder: string, showProgress: ShowProgress): Promise<void> {
   return downloadFolder(folder, showProgress, async (download, unfinished) => {
-    const remoteHost = process.env.HF_ENDPOINT || env.remoteHost
-    Object.assign(env, { remoteHost, cacheDir: unfinished, allowLocalModels: false, fetch: download.fetch })
+    Object.assign(env, {
+      remoteHost: getHub(),
+      cacheDir: unfinished,
+      allowLocalModels: false,
+      fetch: download.fetch,
+    })
     // The library would go on without a file that it can't get, and then fail with a riddle.
-    const probe = await download.fetch(`${remoteHost.replace(/\/$/, '')}/${name}/resolve/main/config.json`)
+    const probe = await download.fetch(getHubAddress(name, 'config.json'))
     if (!probe.ok) throw new Error(`status ${probe.status}`)
     await probe.bytes()
     await (await Whisper.load(name)).dispose()

@@ -7,6 +7,7 @@ import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
 // The small one is wrong far more often in other languages, and a larger one gains little in English.
 const ENGLISH_WHISPER = 'onnx-community/whisper-base'
 const FOREIGN_WHISPER = 'onnx-community/whisper-small'
+const VOICE_MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX-timestamped'
 const DEBIAN_MODEL = '/usr/share/pocketsphinx/model/en-us'
 
 /** For all clones and profiles of this user. */
@@ -20,19 +21,23 @@ function getModelCache(): string {
   return join(caches[process.platform] || join(homedir(), '.cache'), 'verbolo', 'models')
 }
 
-interface WhisperChoice {
+interface ModelChoice {
   readonly folder: string
   /** At the hub. Missing where the user has named a folder of their own. */
   readonly name?: string
 }
 
-/** VERBOLO_SPEECH_MODEL is a model's name at the hub, a folder, or "none". It holds for all languages. */
-export function chooseWhisper(language = 'en'): WhisperChoice | undefined {
-  const wish = process.env.VERBOLO_SPEECH_MODEL
-  if (!wish) return getDefaultWhisper(language)
+/** The user's variable holds a model's name at the hub, a folder, or "none". */
+function chooseModel(wish: string): ModelChoice | undefined {
   if (wish === 'none') return undefined
   if (/^\w[\w.-]*\/\w[\w.-]*$/.test(wish)) return { name: wish, folder: join(getModelCache(), wish) }
   return { folder: isAbsolute(wish) ? wish : join(homedir(), wish.replace(/^~/, '')) }
+}
+
+/** VERBOLO_SPEECH_MODEL holds for all languages. */
+export function chooseWhisper(language = 'en'): ModelChoice | undefined {
+  const wish = process.env.VERBOLO_SPEECH_MODEL
+  return wish ? chooseModel(wish) : getDefaultWhisper(language)
 }
 
 /** Nothing where the user has chosen. */
@@ -47,6 +52,14 @@ export function findWhisper(language = 'en'): string | undefined {
   return [language, 'en', 'other']
     .map(choice => chooseWhisper(choice)?.folder)
     .find(folder => folder && existsSync(join(folder, 'config.json')))
+}
+
+/** Of the natural voices. */
+export const chooseVoiceModel = () => chooseModel(process.env.VERBOLO_VOICE_MODEL || VOICE_MODEL)
+
+export function findVoiceModel(): string | undefined {
+  const folder = chooseVoiceModel()?.folder
+  return folder && existsSync(join(folder, 'onnx', 'model.onnx')) ? folder : undefined
 }
 
 /** Where they lie in the model's folder, in Debian as in the model's own repository. */

@@ -1,0 +1,14 @@
+import { answerQuestions } from '../../../../engine/node/programs/Helpers'
+import { Kokoro, type SignsToSpeak, type SpokenSigns } from './Kokoro'
+
+export interface KokoroQuestion extends SignsToSpeak {
+  /** The same in all questions to one process. */
+  readonly folder: string
+}
+
+let kokoro: Promise<Kokoro> | undefined
+
+answerQuestions(async ({ folder, ...signs }: KokoroQuestion): Promise<SpokenSigns> => {
+  kokoro ??= Kokoro.load(folder)
+  return (await kokoro).speak(signs)
+})
