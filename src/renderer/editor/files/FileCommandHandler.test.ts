@@ -17,7 +17,7 @@ test.each(['four 0.5', 'four 0.5 . 0.25'])(
     page.answer(file)
     await fileCommandHandler.promptImportFile()
 
-    expect(page.text.replaceAll(' /', '')).toBe(`${before.text} Five , six . Seven`)
+    expect(page.text.replaceAll(' /', '')).toBe(`${before.text} # Five , six . Seven`)
     expect([page.find('four').start, page.find('four').end]).toEqual([before.four.start, before.four.end])
     expect((await readSound(project)).slice(0, 48_000)).toEqual(before.sound.slice(0, 48_000))
     expect(page.send('undo').text).toBe(before.text)
