@@ -98,7 +98,7 @@ function describeCommands(file: string) {
     setBlockingModal: [false],
     setOutputDevice: [null],
     setProgressBar: [-1],
-    shortenPauses: [1, 0.5],
+    shortenPauses: [0.5, 0.25],
     showAppOfflineBar: [false],
     showContextMenu: [300, 300, second, 'document'],
     showContextMenuMainThread: [300, 300, 1, 'Good', false, true, true, false, 'document', false],
@@ -169,7 +169,8 @@ test.runIf(hasTestSpeech)(
   { timeout: 600_000 },
   async () => {
     const desktop = await openDesktop()
-    const scene = `Good 0.5 um 0.5 morning, 0.5 _ 1.5 ${spoken('very very dear class.', 0.5)}`
+    // Its pause is as loud as its words: a longer one would pass for music, which no command takes away.
+    const scene = `Good 0.5 um 0.5 morning, 1 _ 1 ${spoken('very very dear class.', 0.5)}`
     const file = await saveProject(desktop.home, scene, film('Open 2 your 2 old 2 books. 2'))
     desktop.storeSettings({ fillerWordsMode: 'hesitations-repeats' })
     const application = await desktop.start({
