@@ -37,16 +37,22 @@ export class WebView implements ShellView {
     if (this.isRemoved) return
     await page.run(addFrame, this.id, this.bounds, this.options.zIndex ?? topLayer)
     const frameId = await this.findFrameId(page)
-    this.subscriptions.push(
-      // The frame may go in this very moment, as when its dialog is closed. That must not end the application.
-      page.on('Target.attachedToTarget', event => void this.prepare(page, frameId, event).catch(() => {})),
+    // The frame may go in this very moment, as when its dialog is closed. That must not end the application.
+    const stop = page.on(
+      'Target.attachedToTarget',
+      event => void this.prepare(page, frameId, event).catch(() => {}),
     )
-    await page.send('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-      filter: [{ type: 'iframe' }],
-    })
+    try {
+      await attach(page, true)
+      await this.loadInto(page, address, headers)
+    } finally {
+      await attach(page, false)
+      if (this.isRemoved) stop()
+      else this.subscriptions.push(stop)
+    }
+  }
+
+  private async loadInto(page: BrowserPage, address: string, headers?: Record<string, string>) {
     // The request for the frame's page counts as one of the page around it, whose traffic isn't watched for longer.
     if (headers)
       await Promise.all([page.send('Network.enable'), page.send('Network.setExtraHTTPHeaders', { headers })])
@@ -115,6 +121,18 @@ export class WebView implements ShellView {
     await frame.send('Runtime.runIfWaitingForDebugger')
   }
 }
+
+const onlyFrames = [{ type: 'iframe' }]
+
+/** Waiting holds up the page's workers, too, so they have to be attached meanwhile, and let go. */
+const attach = (page: BrowserPage, waitForDebuggerOnStart: boolean) =>
+  page.send('Target.setAutoAttach', {
+    // Without it the frame would be cut off.
+    autoAttach: true,
+    waitForDebuggerOnStart,
+    flatten: true,
+    filter: waitForDebuggerOnStart ? undefined : onlyFrames,
+  })
 
 type Frame = ReturnType<BrowserPage['openSession']>
 
