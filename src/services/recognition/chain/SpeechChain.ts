@@ -32,7 +32,8 @@ export class SpeechChain {
   private readonly workFolder: string
   private readonly finder = new SpeechFinder()
   private aligner: ForcedAligner | undefined
-  private whisper: WhisperRecognizer | undefined
+  /** By the model's folder: other languages than English can have a larger one. */
+  private readonly whispers = new Map<string, WhisperRecognizer>()
   private rough: RoughRecognizer | undefined
 
   constructor(workFolder: string) {
@@ -61,7 +62,7 @@ export class SpeechChain {
   }
 
   dispose(): void {
-    for (const link of [this.finder, this.aligner, this.whisper]) link?.dispose()
+    for (const link of [this.finder, this.aligner, ...this.whispers.values()]) link?.dispose()
   }
 
   private recognize(
@@ -95,10 +96,11 @@ export class SpeechChain {
   }
 
   private chooseRecognizer(language: string): Recognizer {
-    const whisper = findWhisper()
-    if (whisper) {
-      this.whisper ??= new WhisperRecognizer(whisper)
-      return this.whisper
+    const folder = findWhisper(language)
+    if (folder) {
+      const whisper = this.whispers.get(folder) ?? new WhisperRecognizer(folder)
+      this.whispers.set(folder, whisper)
+      return whisper
     }
     const rough = findRoughRecognizer()
     if (!rough) throw new Refusal(503, failures.noRecognizer)

@@ -50,6 +50,13 @@ async function setUp(again: boolean): Promise<string> {
   return (await promisify(execFile)(process.execPath, ['--input-type=module', '-e', program], { env })).stderr
 }
 
+function writeModel(target: string, pieces: readonly string[]): void {
+  for (const [name, bytes] of Object.entries(createToyWhisper(pieces))) {
+    mkdirSync(dirname(join(target, name)), { recursive: true })
+    writeFileSync(join(target, name), bytes)
+  }
+}
+
 describe.runIf(hasTestSpeech)('the models', () => {
   test('a download that breaks off leaves nothing and is not repeated unasked; a whole one is used at once', async () => {
     vi.stubEnv('XDG_CACHE_HOME', folder)
@@ -82,11 +89,24 @@ describe.runIf(hasTestSpeech)('the models', () => {
     expect(hub.requestCount).toBe(0)
   })
 
-  test('a model from a folder is kept from repeating a phrase without end', async () => {
-    for (const [name, bytes] of Object.entries(createToyWhisper([' He', ' was', ' not', ' was']))) {
-      mkdirSync(dirname(join(folder, 'own', name)), { recursive: true })
-      writeFileSync(join(folder, 'own', name), bytes)
+  test('other languages than English are heard by the larger model, once it is there', async () => {
+    vi.stubEnv('XDG_CACHE_HOME', join(folder, 'two'))
+    vi.stubEnv('VERBOLO_SPEECH_MODEL', '')
+    await using services = await startTestServices()
+    const hear = async (language: string) => {
+      const sound = asWav(bytesOfReading(readings.youngMan))
+      const [word] = await fetchWords(services, await startJob(services, sound, language))
+      return word.text
     }
+    const models = join(folder, 'two/verbolo/models/onnx-community')
+    writeModel(join(models, 'whisper-base'), [' small'])
+    expect(await hear('fr-FR')).toBe('small')
+    writeModel(join(models, 'whisper-small'), [' large'])
+    expect([await hear('fr-FR'), await hear('en-US')]).toEqual(['large', 'small'])
+  })
+
+  test('a model from a folder is kept from repeating a phrase without end', async () => {
+    writeModel(join(folder, 'own'), [' He', ' was', ' not', ' was'])
     vi.stubEnv('VERBOLO_SPEECH_MODEL', join(folder, 'own'))
     await using services = await startTestServices()
     const words = await fetchWords(
