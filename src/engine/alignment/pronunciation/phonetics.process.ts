@@ -1,6 +1,5 @@
 // eSpeak NG is under the GPL. Like ffmpeg it runs as a program of its own, which is asked in plain text.
-// @ts-expect-error The package has no types.
-import loadESpeak from '@echogarden/espeak-ng-emscripten'
+import loadESpeak, { type ESpeak } from '@echogarden/espeak-ng-emscripten'
 import { answerQuestions } from '../../node/programs/Helpers'
 
 export interface PhoneticsQuestion {
@@ -8,13 +7,8 @@ export interface PhoneticsQuestion {
   readonly words: readonly string[]
 }
 
-interface Speaker {
-  set_voice(voice: string): void
-  synthesize_ipa(text: string): { ipa: string }
-}
-
-const loading: Promise<{ eSpeakNGWorker: new () => Speaker }> = loadESpeak()
-let speaker: Speaker | undefined
+const loading = loadESpeak()
+let speaker: ESpeak | undefined
 
 answerQuestions(async ({ voice, words }: PhoneticsQuestion) => {
   speaker ??= new (await loading).eSpeakNGWorker()

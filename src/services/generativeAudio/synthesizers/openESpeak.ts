@@ -1,0 +1,24 @@
+import loadESpeak, { type ESpeak } from '@echogarden/espeak-ng-emscripten'
+
+const loading = loadESpeak()
+let eSpeak: ESpeak | undefined
+
+export async function openESpeak(voice: string): Promise<ESpeak> {
+  eSpeak ??= new (await loading).eSpeakNGWorker()
+  if (eSpeak.set_voice(voice) !== 0) throw new Error(`eSpeak NG has no voice ${voice}.`)
+  return eSpeak
+}
+
+/** The words as one text, in which an event tells its position, and the word that lies there. */
+export function joinWords(words: readonly string[]) {
+  const texts = words.map(withoutMarkup)
+  const wordAt = texts.flatMap((text, index) => [...`${text} `].map(() => index))
+  return { text: texts.join(' '), findWord: (position: number): number | undefined => wordAt[position - 1] }
+}
+
+/** It would obey tags, entities, phonemes in double brackets, and commands after a control character. */
+const withoutMarkup = (word: string) =>
+  word
+    .normalize()
+    .replace(/[<>[\]\p{Cc}]/gu, ' ')
+    .replaceAll('&', '&amp;')
