@@ -9,7 +9,7 @@ test('a folder that takes no files is named with the cause, also while it is mis
   const parent = mkdtempSync(join(tmpdir(), 'room-'))
   onTestFinished(() => rmSync(parent, { recursive: true }))
   const disk = mountSmallDisk(parent, 1)
-  if (!disk) return context.skip()
+  if (!disk) return context.skip('Nobody may mount a disk here')
   onTestFinished(disk.dispose)
   const folder = join(parent, 'not', 'made')
   checkRoom(folder)
