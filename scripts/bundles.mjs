@@ -14,6 +14,7 @@ const loadedFromTheirFolders = [
   '@echogarden/espeak-ng-emscripten',
   '@huggingface/transformers',
   'koffi',
+  'node-llama-cpp',
   'onnxruntime-node',
   'sharp',
 ]

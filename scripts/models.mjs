@@ -10,7 +10,8 @@ import {
   findVoiceModel,
   findWhisper,
   getFetchedAcousticModel,
-} from '../src/services/recognition/models/installedModels.ts'
+} from '../src/services/models/installedModels.ts'
+import { beginProgressLine } from './progressLine.mjs'
 
 /** The natural voices aren't needed for a first window, so only who asks for them waits for them. */
 export async function setUpVoices() {
@@ -26,6 +27,20 @@ export async function setUpVoices() {
       })
     : `There is no model of voices in ${folder}.`
   if (failure) console.error(failure)
+  return !failure
+}
+
+/** It is by far the largest, and only fetched for who asks for it by name. */
+export async function setUpLanguageModel() {
+  await import('../src/engine/node/programs/findSources.mjs')
+  http.setGlobalProxyFromEnv?.()
+  const folder = '../src/services/languageModel/own'
+  const { findModelFile, isModelFileChosen } = await import(`${folder}/ownModelFile.ts`)
+  const { fetchLanguageModel } = await import(`${folder}/fetchLanguageModel.ts`)
+  const failure = isModelFileChosen()
+    ? 'VERBOLO_LANGUAGE_MODEL_FILE names another language model.'
+    : !findModelFile() && (await attempt('The language model', fetchLanguageModel))
+  console.error(failure || 'The language model is installed.')
   return !failure
 }
 
@@ -68,8 +83,6 @@ function describeWhatWorks() {
 function getWhisper({ name, folder }) {
   if (!name) return `There is no speech model in ${folder}.`
   return attempt(`The speech model ${name}`, async showProgress => {
-    // The library that tries the model would report its use to its makers, and it looks at this as it loads.
-    process.env.ORT_DISABLE_TELEMETRY = '1'
     const { fetchWhisper } = await import('../src/services/recognition/models/fetchWhisper.ts')
     await fetchWhisper(name, folder, showProgress)
   })
@@ -84,24 +97,22 @@ function getAcousticModel() {
 
 /** Gives a sentence when it has failed. */
 async function attempt(what, download) {
-  let shown = ''
-  const showProgress = (bytes, total) => {
-    const megabytes = count => Math.round(count / 1e6)
-    const bar = '#'.repeat(Math.floor((20 * bytes) / total)).padEnd(20, '.')
-    const line = process.stderr.isTTY
-      ? `\r\x1b[K${what} [${bar}] ${megabytes(bytes)} of ${megabytes(total)} MB`
-      : `${what} is being fetched…`
-    if (line !== shown) process.stderr.write(line)
-    shown = line
-  }
+  const megabytes = count => Math.round(count / 1e6)
+  const progress = beginProgressLine(
+    what,
+    `${what} is being fetched…`,
+    (bytes, total) => `${megabytes(bytes)} of ${megabytes(total)} MB`,
+  )
+  // The library that tries a model would report its use to its makers, and it looks at this as it loads.
+  process.env.ORT_DISABLE_TELEMETRY = '1'
   try {
-    await download(showProgress)
+    await download(progress.show)
     return undefined
   } catch (error) {
-    const { describeDownloadFailure } = await import('../src/services/recognition/models/download.ts')
+    const { describeDownloadFailure } = await import('../src/services/models/download.ts')
     return `${what} could not be fetched (${describeDownloadFailure(error)}).`
   } finally {
-    if (shown) process.stderr.write('\n')
+    progress.end()
   }
 }
 

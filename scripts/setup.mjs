@@ -1,15 +1,17 @@
-// Brings a fresh clone to the point where everything else runs. `--tests` adds what the tests need, `--display`
-// installs only the display for them, and `--models` asks again for the models that couldn't be fetched.
+// Brings a fresh clone to the point where everything else runs. `--tests` adds what the tests need, `--packages` does
+// without the system's programs, `--display` installs only the display for the tests, and `--models` asks again for the
+// models that couldn't be fetched, or with `language` behind it for the language model.
 //
 // It runs before any package is installed, on whatever Node the machine has, so it is plain Node without dependencies.
 //
 // It has to be an npm script of its own ("prestart"). A shell remembers where it found `node`, so a command after
 // this one in the same line would miss the newer Node that has just been installed.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { beginProgressLine } from './progressLine.mjs'
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)))
 /** Standard output belongs to the application. */
@@ -17,7 +19,8 @@ const stdio = ['inherit', process.stderr, process.stderr]
 
 if (process.argv.includes('--display')) installPrograms(findMissingForTests())
 else {
-  installPackages()
+  await installPackages()
+  if (process.argv.includes('--packages')) process.exit()
   if (!process.features.typescript) continueOnOwnNode()
   const forTests = process.argv.includes('--tests')
     ? [...findMissingForTests(), ...findMissingSpeech(), ...findMissingPlugins()]
@@ -26,14 +29,36 @@ else {
   if (!process.argv.includes('--tests')) await getModels(process.argv.includes('--models'))
 }
 
-function installPackages() {
+async function installPackages() {
   if (packagesAreInstalled()) return
-  console.error('Installing the packages…')
   const npm = process.env.npm_execpath
-  const result = npm
-    ? spawnSync(process.execPath, [npm, 'ci', '--no-audit', '--no-fund'], { cwd: root, stdio })
-    : spawnSync('npm ci --no-audit --no-fund', { cwd: root, stdio, shell: true })
-  if (result.status !== 0) process.exit(result.status ?? 1)
+  // Its warnings are about the Node that the machine has, while the packages run on the one that comes with them.
+  const args = ['ci', '--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
+  const installing = npm
+    ? spawn(process.execPath, [npm, ...args], { cwd: root })
+    : spawn(['npm', ...args].join(' '), { cwd: root, shell: true })
+  const output = []
+  for (const stream of [installing.stdout, installing.stderr]) stream.on('data', part => output.push(part))
+
+  const progress = beginProgressLine('Installing the packages', 'Installing the packages…')
+  const files = listPackageFiles()
+  const show = () => progress.show(files.filter(file => existsSync(file)).length, files.length)
+  show()
+  const timer = setInterval(show, 500)
+  const status = await new Promise(resolve => installing.on('close', resolve).on('error', () => resolve(1)))
+  clearInterval(timer)
+  progress.end()
+  if (status === 0) return
+  process.stderr.write(Buffer.concat(output))
+  process.exit(status ?? 1)
+}
+
+/** npm unpacks the packages one after the other, and each has such a file. */
+function listPackageFiles() {
+  const packages = Object.entries(readPackages(join(root, 'package-lock.json')) ?? {})
+  return packages.flatMap(([path, entry]) =>
+    path && !entry.optional ? join(root, path, 'package.json') : [],
+  )
 }
 
 function packagesAreInstalled() {
@@ -103,6 +128,10 @@ function findMissingPlugins() {
 }
 
 async function getModels(again) {
+  if (process.argv.includes('language')) {
+    const { setUpLanguageModel } = await import('./models.mjs')
+    process.exit((await setUpLanguageModel()) ? 0 : 1)
+  }
   const { setUpModels, setUpVoices } = await import('./models.mjs')
   const noteFile = join(root, '.cache', 'asked-for-models')
   const hasSpeech = await setUpModels({ noteFile, again, installPackages: tryToInstall })

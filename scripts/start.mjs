@@ -2,6 +2,7 @@
 // arguments have their meaning.
 import { pathToFileURL } from 'node:url'
 import { mainProgram } from './bundles.mjs'
+import './chooseEnvironment.mjs'
 
 if (process.env.INIT_CWD) process.chdir(process.env.INIT_CWD)
 // The application starts itself again by this name.

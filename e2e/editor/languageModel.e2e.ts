@@ -85,7 +85,7 @@ test.runIf(hasTestSpeech)('an import becomes titled scenes; cancelled or refused
   }
   const titles = ['<b>Marriage</b>', 'Respect']
   model.answer(({ messages }) => {
-    const quotes = [messages[0].content.slice(0, 12), 'Still more respectable.']
+    const quotes = [messages[1].content.slice(0, 12), 'Still more respectable.']
     return calls({
       sections: quotes.map((firstSentence, index) => ({ firstSentence, title: titles[index] })),
     })

@@ -16,8 +16,8 @@ export interface InstalledRecognition {
   processingFactors: { transcription: number; postProcessing: number }
 }
 
-/** English does well with a small model; other languages need a larger one. */
-export const fetchableModels = ['englishSpeech', 'foreignSpeech'] as const
+/** Speech in English is understood well by a small model; other languages need a larger one. */
+export const fetchableModels = ['englishSpeech', 'foreignSpeech', 'naturalVoices', 'languageModel'] as const
 export type FetchableModel = (typeof fetchableModels)[number]
 
 /**

@@ -52,8 +52,20 @@ export interface GatewayFailure {
 export const contentFilter = 'content_filter'
 
 export const splitTranscriptName = 'split_transcript'
+export const generateTranscriptName = 'generateTranscript'
 
-/** Codes of failures that only the person can mend. The gateways on this computer alone answer with them. */
-const setupFaults = ['no_language_model', 'unusable_key_file'] as const
-export type SetupFault = (typeof setupFaults)[number]
-export const isSetupFault = (code: unknown): code is SetupFault => setupFaults.includes(code as SetupFault)
+/** Codes of failures whose cause a person can mend. The gateways on this computer alone answer with them. */
+const modelFaults = [
+  'no_language_model',
+  'unusable_key_file',
+  /** Not one on a server. */
+  'not_running',
+  'unreachable',
+  'refused',
+  /** The answer can't be used. */
+  'misfit',
+  'too_long',
+  'cut_off',
+] as const
+export type ModelFault = (typeof modelFaults)[number]
+export const isModelFault = (code: unknown): code is ModelFault => modelFaults.includes(code as ModelFault)

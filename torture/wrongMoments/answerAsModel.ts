@@ -1,8 +1,9 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Random } from '../../src/engine/testing/random'
-import { type ChatRequest, splitTranscriptName } from '../../src/protocols/languageModel'
+import { splitTranscriptName } from '../../src/protocols/languageModel'
 import {
   calls,
+  type ModelRequest,
   type Reply,
   refuses,
   translates,
@@ -11,13 +12,16 @@ import {
 const LONGEST_THOUGHT = 3000
 
 /** Slowly enough for things to happen meanwhile, and now and then not at all. */
-export async function answerAsModel(request: ChatRequest, random: Random): Promise<Reply> {
+export async function answerAsModel(request: ModelRequest, random: Random): Promise<Reply> {
   await setTimeout(random.next() * LONGEST_THOUGHT)
   if (random.below(8) === 0) return refuses(400)
   const { name, parameters } = request.tools[0].function
   if (parameters.properties?.translations) return translates(sentence => `Olé ${sentence}`)(request)
   if (name === splitTranscriptName) {
-    const sentences = request.messages[0].content.split(/(?<=\.) /).slice(0, 3)
+    const sentences = request.messages
+      .at(-1)!
+      .content.split(/(?<=\.) /)
+      .slice(0, 3)
     return calls({ sections: sentences.map((firstSentence, at) => ({ firstSentence, title: `Act ${at}` })) })
   }
   const paragraphs = ['Boil water. Wait for it.', 'Add salt.']

@@ -1,4 +1,4 @@
-import { isSetupFault } from '../../protocols/languageModel'
+import { isModelFault } from '../../protocols/languageModel'
 import {
   type DialogButtonOption,
   type DialogInfoButton,
@@ -27,6 +27,6 @@ export async function tell(title: string, subtitle: string, infoButton?: DialogI
   await showInfoDialog(title, { subtitle, buttonOptions: [mainButton('ok', strings.ok)], infoButton })
 }
 
-/** Where trying again can't help, the message goes on to say what does. */
-export const withSetupHint = (message: string, error: unknown) =>
-  isSetupFault(error) ? `${message} ${strings.openAI.setupHints[error]}` : message
+/** The message goes on to say what has gone wrong and what may help, where that is known. */
+export const withCause = (message: string, error: unknown) =>
+  isModelFault(error) ? `${message} ${strings.openAI.causes[error]}` : message

@@ -1,13 +1,9 @@
-import { type ChatMessage, contentFilter, type FunctionDefinition } from '../../protocols/languageModel'
+import { findArguments } from './findCall'
+import type { LanguageModel, Question } from './LanguageModel'
 import { ModelFailure } from './ModelFailure'
-import type { NamedModel } from './namedModel'
-import { findMisfit, getMember, parseJson } from './outsideJson'
-import { createFilterFailure, postToModel } from './postToModel'
+import { findMisfit, parseJson, toFit } from './outsideJson'
 
-export interface FunctionOrder<Arguments> {
-  messages: readonly ChatMessage[]
-  definition: FunctionDefinition
-  temperature: number
+export interface FunctionOrder<Arguments> extends Question {
   /** What the schema can't say. It is only given arguments that fit the schema. */
   findFault?(answer: Arguments): string | undefined
 }
@@ -19,35 +15,37 @@ const noCall = 'the function was not called'
  * whose answer doesn't fit is told what is wrong and asked once more.
  */
 export async function callFunction<Arguments extends object>(
-  model: NamedModel,
-  { messages, definition, temperature, findFault }: FunctionOrder<Arguments>,
+  model: LanguageModel,
+  { findFault, ...question }: FunctionOrder<Arguments>,
   signal: AbortSignal,
 ): Promise<Arguments | null> {
-  async function ask(...complaints: ChatMessage[]) {
-    const completion = await postToModel(
-      model,
-      {
-        messages: [...messages, ...complaints],
-        temperature,
-        tools: [{ type: 'function', function: definition }],
-        tool_choice: 'required',
-      },
+  const { definition, instructions } = question
+
+  async function ask(complaint = '') {
+    const { given, isCutOff } = await model.ask(
+      { ...question, instructions: instructions + complaint, isRepeated: complaint !== '' },
       signal,
     )
-    const choice = getMember(completion, 'choices', 0)
-    if (getMember(choice, 'finish_reason') === contentFilter) throw createFilterFailure()
-    const given = getMember(choice, 'message', 'tool_calls', 0, 'function', 'arguments')
     // Some servers hand over the object instead of its text.
-    const answer = (typeof given === 'string' ? parseJson(given) : given) as Arguments
-    if (given === undefined) return { answer, fault: noCall }
+    const value = typeof given === 'string' ? parseJson(given) : given
+    if (isCutOff && value === undefined) {
+      throw new ModelFailure(502, 'cut_off', 'The answer of the language model was cut off at its limit.')
+    }
+    if (given === undefined) return { answer: null, fault: noCall }
+    const answer = toFit(findArguments(value, definition), definition.parameters) as Arguments
     return { answer, fault: findMisfit(answer, definition.parameters) ?? findFault?.(answer) }
   }
 
   const first = await ask()
   if (!first.fault) return first.answer
-  const content = `An earlier answer could not be used: ${first.fault}. Answer by calling ${definition.name}, exactly as its schema says.`
-  const { answer, fault } = await ask({ role: 'user', content })
+  const { answer, fault } = await ask(
+    `\n\nAn earlier answer could not be used: ${first.fault}. ${describeForm(question)}`,
+  )
   if (fault === noCall) return null
   if (fault) throw new ModelFailure(502, 'misfit', `The answer of the language model doesn't fit: ${fault}.`)
   return answer
 }
+
+/** For a model that isn't shown the function, or doesn't know how to call one. */
+export const describeForm = ({ definition }: Pick<Question, 'definition'>) =>
+  `Answer with nothing but the JSON arguments of the function "${definition.name}". Their schema: ${JSON.stringify(definition.parameters)}`

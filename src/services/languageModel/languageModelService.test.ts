@@ -5,7 +5,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { getChatCompletionsPath } from '../../protocols/languageModel'
 import { startTestServices } from '../testing/startTestServices'
 import { languageModelService } from './languageModelService'
-import { calls, refuses, type Script, ScriptedModel, talks } from './testing/ScriptedModel'
+import { calls, refuses, type Script, ScriptedModel, serverWays, talks } from './testing/ScriptedModel'
 
 const services = await startTestServices([languageModelService])
 afterAll(services.close)
@@ -38,23 +38,46 @@ async function ask(name = 'write', signal?: AbortSignal) {
 test.each<[string, Script[], unknown, number]>([
   ['a call that fits', [calls(good)], good, 1],
   ['a call that is said to have stopped', [calls(good, 'stop')], good, 1],
+  ['a list in place of a text', [calls({ lines: [{ text: ['Meow'] }] })], good, 1],
   ['broken JSON, mended', [calls('{"lines": ['), calls(good)], good, 2],
   ['talk, mended', [talks, calls(good)], good, 2],
   ['only talk', [talks], 'stop', 2],
-  ['a member of the wrong kind', [calls({ lines: [{ text: 5 }] })], '502 misfit', 2],
+  ['a member of the wrong kind', [calls({ lines: [{ text: {} }] })], '502 misfit', 2],
   ['a missing member', [calls({ lines: [{}] })], '502 misfit', 2],
   ['a member too many', [calls({ lines: [{ text: '', mood: '' }] })], '502 misfit', 2],
   ['made-up names', [calls({ verses: [] })], '502 misfit', 2],
   ['a filtered answer', [calls(good, 'content_filter')], '400 content_filter', 1],
   ['a filtered prompt', [refuses(400, { code: 'content_filter' })], '400 content_filter', 1],
+  ['an answer that is cut off', [calls('{"lines": [', 'length')], '502 cut_off', 1],
+  // Once more without a limit, which some count as part of the text.
+  ['a text that is too long', [refuses(400, { code: 'context_length_exceeded' })], '400 too_long', 2],
   // Passed on, it would make the page doubt its own token.
   ['a wrong key', [refuses(401)], '502 refused', 1],
 ])('the model answers with %s', async (_, scripts, outcome, requestCount) => {
   const model = await ScriptedModel.startAndName()
   model.answer(...scripts)
   expect([await ask(), model.requests.length]).toEqual([outcome, requestCount])
-  expect(model.requests[0]).toMatchObject({ url: '/v1/chat/completions', model: 'scripted', messages })
+  expect(model.requests[0]).toMatchObject({
+    url: '/v1/chat/completions',
+    model: 'scripted',
+    messages: [messages[1], messages[0]],
+  })
   expect(model.requests[0].headers.authorization).toBeUndefined()
+})
+
+const ways = Object.keys(serverWays) as (keyof typeof serverWays)[]
+test.each([
+  ...ways.map(way => [way]),
+  ['knows no instructions', 'fails on "required"', 'refuses to stream'],
+] as (typeof ways)[])('a server that %s %s %s', async (...ways) => {
+  const model = await ScriptedModel.startAndName()
+  model.ways = ways
+  model.answer(calls(good))
+  expect(await ask()).toEqual(good)
+  const { length } = model.requests
+  expect(await ask()).toEqual(good)
+  // What it refuses has been learned.
+  expect(model.requests.length).toBe(length + 1)
 })
 
 test('the key goes to the endpoint alone, and only from a file that nobody else can read', async () => {
@@ -68,11 +91,17 @@ test('the key goes to the endpoint alone, and only from a file that nobody else 
 
   if (process.platform !== 'win32') {
     chmodSync(file, 0o640)
-    expect(await ask()).toBe('503 unusable_key_file')
+    expect(await ask()).toBe('501 unusable_key_file')
   }
   vi.stubEnv('VERBOLO_LANGUAGE_MODEL_KEY_FILE', 'very-secret')
-  expect([await ask(), model.requests.length]).toEqual(['503 unusable_key_file', 1])
+  expect([await ask(), model.requests.length]).toEqual(['501 unusable_key_file', 1])
   expect(inspect(vi.mocked(console.warn).mock.calls)).not.toContain('secret')
+})
+
+test('a server that is off is told', async () => {
+  const model = await ScriptedModel.startAndName()
+  model.close()
+  expect(await ask()).toBe('502 unreachable')
 })
 
 test('a cancel ends the request at the endpoint', async () => {
@@ -89,5 +118,5 @@ test('a cancel ends the request at the endpoint', async () => {
 test('without a model only the split of a transcript is answered, with no sections', async () => {
   await ScriptedModel.startAndName()
   vi.stubEnv('VERBOLO_LANGUAGE_MODEL_URL', undefined)
-  expect([await ask(), await ask('split_transcript')]).toEqual(['503 no_language_model', { sections: [] }])
+  expect([await ask(), await ask('split_transcript')]).toEqual(['501 no_language_model', { sections: [] }])
 })

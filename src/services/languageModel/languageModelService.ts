@@ -3,6 +3,7 @@ import {
   type ChatMessage,
   type ChatRequest,
   type FunctionDefinition,
+  generateTranscriptName,
   getChatCompletionsPath,
   splitTranscriptName,
 } from '../../protocols/languageModel'
@@ -10,22 +11,34 @@ import { readJson } from '../frame/bodies'
 import { Refusal } from '../frame/Refusal'
 import type { Call, Service } from '../frame/Service'
 import { callFunction, type FunctionOrder } from './callFunction'
+import { type DividedTranscript, divideTranscript } from './divideTranscript'
+import { estimateTokens } from './LanguageModel'
 import { tellingModelFailures } from './ModelFailure'
-import { isModelNamed, readNamedModel } from './namedModel'
+import { hasLanguageModel, openLanguageModel } from './openLanguageModel'
 import { getKind, getMember } from './outsideJson'
+import { endOwnModel } from './own/OwnModel'
 
-/** Has the model that the person has named call the page's function, whichever model the page asks for. */
-export const languageModelService: Service = routes => {
+/** In tokens. Scripts have up to twenty paragraphs of 250 words. */
+const longestScript = 12_000
+
+/** Has a language model call the page's function, whichever model the page asks for. */
+export const languageModelService: Service = (routes, context) => {
+  context.onEnd(endOwnModel)
   routes.post(
     getChatCompletionsPath(':deployment'),
     tellingModelFailures(async call => {
       const order = await readOrder(call)
       const { name } = order.definition
       // Every import asks for this, and is to end quietly as one scene.
-      if (name === splitTranscriptName && !isModelNamed()) {
+      if (name === splitTranscriptName && !hasLanguageModel()) {
         return call.json(toCompletion(name, { sections: [] }))
       }
-      const answer = await callFunction(await readNamedModel(), order, call.req.raw.signal)
+      const model = await openLanguageModel()
+      const { signal } = call.req.raw
+      const answer =
+        name === splitTranscriptName
+          ? await divideTranscript(model, order as FunctionOrder<DividedTranscript>, signal)
+          : await callFunction(model, order, signal)
       return call.json(toCompletion(name, answer))
     }),
     // The transcript of a whole day.
@@ -47,10 +60,20 @@ async function readOrder(call: Call): Promise<FunctionOrder<object>> {
     throw new Refusal(400, 'Messages and a function are expected.')
   }
   const names = Object.keys(definition.parameters.properties!)
+  const gather = (isSystem: boolean) =>
+    messages
+      .filter(({ role }) => (role === 'system') === isSystem)
+      .map(({ content }) => content)
+      .join('\n\n')
+  const text = gather(false)
   return {
-    messages,
+    // The page sends its instructions last. Most chat templates drop or refuse them there.
+    instructions: gather(true),
+    text,
     definition,
     temperature: typeof temperature === 'number' ? temperature : 0,
+    longestAnswer:
+      definition.name === generateTranscriptName ? longestScript : 1000 + 2 * estimateTokens(text),
     // A schema that requires nothing would let an answer through whose names are all made up.
     findFault: answer => (names.some(name => name in answer) ? undefined : `${names[0]} is missing`),
   }

@@ -15,6 +15,23 @@ export const getMember = (value: unknown, ...path: (string | number)[]): unknown
 export const getKind = (value: unknown) =>
   Array.isArray(value) ? 'array' : value === null ? 'null' : typeof value
 
+/** Where a text is wanted, models like to give a number, or its paragraphs as a list. */
+export function toFit(value: unknown, { type, items = {}, properties = {} }: JsonSchema): unknown {
+  if (type === 'string') {
+    const isList = Array.isArray(value) && value.every(item => typeof item === 'string')
+    return isList ? value.join('\n') : typeof value === 'number' ? String(value) : value
+  }
+  if (Array.isArray(value)) return value.map(item => toFit(item, items))
+  if (getKind(value) !== 'object') return value
+  const members = Object.entries(value as object)
+  return Object.fromEntries(
+    members.map(([name, member]) => [
+      name,
+      Object.hasOwn(properties, name) ? toFit(member, properties[name]) : member,
+    ]),
+  )
+}
+
 /** The first thing that doesn't fit the schema, said so that a model can mend it. */
 export function findMisfit(value: unknown, schema: JsonSchema, place = 'arguments'): string | undefined {
   const { type, items = {}, properties = {}, required = [], additionalProperties } = schema

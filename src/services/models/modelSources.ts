@@ -1,6 +1,8 @@
 import type { FetchableModel } from '../../protocols/installedModels'
-import type { ShowProgress } from '../recognition/models/download'
-import { findWhisper, getDefaultWhisper } from '../recognition/models/installedModels'
+import { isModelNamed } from '../languageModel/endpoint/namedModel'
+import { findModelFile, isModelFileChosen } from '../languageModel/own/ownModelFile'
+import type { ShowProgress } from './download'
+import { chooseVoiceModel, findVoiceModel, findWhisper, getDefaultWhisper } from './installedModels'
 
 interface ModelSource {
   /** Whether it could be of use, and isn't here. */
@@ -12,6 +14,22 @@ interface ModelSource {
 export const modelSources: Readonly<Record<FetchableModel, ModelSource>> = {
   englishSpeech: createWhisperSource('en'),
   foreignSpeech: createWhisperSource('fr'),
+  naturalVoices: {
+    isMissing: () => chooseVoiceModel()?.name !== undefined && !findVoiceModel(),
+    async fetch(showProgress) {
+      const { name, folder } = chooseVoiceModel() ?? {}
+      if (!name || !folder) throw new Error('Another model was chosen.')
+      const { fetchKokoro } = await import('../generativeAudio/synthesizers/kokoro/fetchKokoro')
+      await fetchKokoro(name, folder, showProgress)
+    },
+  },
+  languageModel: {
+    isMissing: () => !isModelNamed() && !isModelFileChosen() && !findModelFile(),
+    async fetch(showProgress) {
+      const { fetchLanguageModel } = await import('../languageModel/own/fetchLanguageModel')
+      await fetchLanguageModel(showProgress)
+    },
+  },
 }
 
 function createWhisperSource(language: string): ModelSource {

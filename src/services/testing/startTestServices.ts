@@ -24,6 +24,7 @@ export async function startTestServices(services: readonly Service[] = allServic
     pageOrigin: testPageOrigin,
     workFolder: join(folder, 'Services'),
     loginName: 'ada',
+    shortcuts: [{ command: 'undo', label: 'Undo', keys: ['Ctrl + Z'] }],
   })
   const { context, routes, accept, announceChallenge, end } = assembleServices(setup, services)
   const connections = new Set<Socket>()

@@ -1,25 +1,42 @@
-import { builtInTranslatorBase, type TranslateAnswer, translatePath } from '../../protocols/translation'
+import {
+  builtInTranslatorBase,
+  stillTranslating,
+  type TranslateAnswer,
+  translatePath,
+} from '../../protocols/translation'
 import { readJson } from '../frame/bodies'
 import { Refusal } from '../frame/Refusal'
 import type { Call, Service } from '../frame/Service'
-import { tellingModelFailures } from '../languageModel/ModelFailure'
-import { readNamedModel } from '../languageModel/namedModel'
+import { ModelFailure, tellingModelFailures } from '../languageModel/ModelFailure'
+import { openLanguageModel } from '../languageModel/openLanguageModel'
 import { getMember } from '../languageModel/outsideJson'
-import { languageNames, translateTexts } from './translateTexts'
+import { LongWork } from './LongWork'
+import { languageNames, Translator } from './Translator'
 
-/** Translates with the language model that the person has named. */
-export const translationService: Service = routes => {
+/** Translates with the language model. */
+export const translationService: Service = (routes, context) => {
+  const translator = new Translator()
+  const work = new LongWork<string[][]>()
+  context.onEnd(() => work.dispose())
+
   routes.post(
     builtInTranslatorBase + translatePath,
     tellingModelFailures(async call => {
       const { texts, languages } = await readOrder(call)
-      const model = await readNamedModel()
-      // When one language has failed, the model need not go on with the others.
-      const ending = new AbortController()
-      const signal = AbortSignal.any([call.req.raw.signal, ending.signal])
-      const translated = await Promise.all(
-        languages.map(language => translateTexts(model, texts, language, signal)),
-      ).finally(() => ending.abort())
+      const model = await openLanguageModel()
+      const translated = await work.follow(
+        JSON.stringify([languages, texts]),
+        async signal => {
+          // One after the other: many models answer only one request at a time.
+          const all: string[][] = []
+          for (const language of languages) {
+            all.push(await translator.translateTexts(model, texts, language, signal))
+          }
+          return all
+        },
+        call.req.raw.signal,
+      )
+      if (!translated) throw new ModelFailure(503, stillTranslating, 'The translation goes on.')
       const answer: TranslateAnswer = texts.map((_, index) => ({
         translations: languages.map((to, place) => ({ to, text: translated[place][index] })),
       }))

@@ -1,4 +1,4 @@
-import type { SetupFault } from '../../../protocols/languageModel'
+import type { ModelFault } from '../../../protocols/languageModel'
 
 const userMessages = {
   Cancelled: 'Request cancelled by user',
@@ -15,10 +15,16 @@ export interface LanguageModelError {
   userMessage: string
   /** For the log. */
   internalError?: unknown
-  setupFault?: SetupFault
+  /** Its cause, where a person can mend that. */
+  fault?: ModelFault
 }
 
 export const createModelError = (
   type: LanguageModelError['type'],
   internalError?: unknown,
-): LanguageModelError => ({ type, userMessage: userMessages[type], internalError })
+): LanguageModelError => ({
+  type,
+  userMessage: userMessages[type],
+  internalError,
+  fault: type === 'Stopped' || type === 'BadResponse' ? 'misfit' : undefined,
+})

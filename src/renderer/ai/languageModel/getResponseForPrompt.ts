@@ -1,5 +1,5 @@
 import { err, type Result } from 'neverthrow'
-import { contentFilter, type FunctionDefinition, isSetupFault } from '../../../protocols/languageModel'
+import { contentFilter, type FunctionDefinition, isModelFault } from '../../../protocols/languageModel'
 import type { CustomAzureTokenCredential } from './CustomAzureTokenCredential'
 import { createModelError, type LanguageModelError } from './LanguageModelError'
 import type { GatewayClient } from './postToGateway'
@@ -38,5 +38,5 @@ function classify(error: unknown, cancelSignal: AbortSignal): LanguageModelError
   if (error instanceof TypeError || error instanceof SyntaxError)
     return createModelError('BadResponse', error)
   if (name === 'AbortError') return createModelError('UnhandledError', error)
-  return { ...createModelError('UnknownError', error), setupFault: isSetupFault(code) ? code : undefined }
+  return { ...createModelError('UnknownError', error), fault: isModelFault(code) ? code : undefined }
 }

@@ -1,4 +1,4 @@
-import { err, ok, type Result } from 'neverthrow'
+import { err, ok, Result } from 'neverthrow'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { sendCommand } from '../../foundation/commands/commandBus'
@@ -13,7 +13,7 @@ import {
 } from '../languageModel/getResponseForPrompt'
 import { createModelError, type LanguageModelError } from '../languageModel/LanguageModelError'
 import type { ModalWork } from '../ModalWork'
-import { ask, button, cancelButton, mainButton, withSetupHint } from '../modelDialogs'
+import { ask, button, cancelButton, mainButton, withCause } from '../modelDialogs'
 import { getUserPrompt, type ScriptGenParams } from './getUserPrompt'
 import { parseResponseToArray } from './parseResponseToArray'
 
@@ -28,9 +28,11 @@ export async function generateScriptFromParameters(
   const prompt = getUserPrompt(params)
   if (Settings.printScriptGenPromptToConsole) console.debug('Prompt', prompt)
   try {
-    const response = await getGeneratedScriptResponse(prompt, work)
-    if (response.isErr()) console.error('Unable to generate a script:', response.error)
-    return response.map(text => toScript(parseResponseToArray(params, text)))
+    const script = await getGeneratedScriptResponse(prompt, work, text =>
+      toScript(parseResponseToArray(params, text)),
+    )
+    if (script.isErr()) console.error('Unable to generate a script:', script.error)
+    return script
   } catch (error) {
     console.error(error)
     void reportErrorAsWarning(error)
@@ -51,24 +53,27 @@ const toScript = (paragraphs: readonly string[]) =>
 async function getGeneratedScriptResponse(
   prompt: LanguageModelPrompt,
   work: ModalWork,
+  readScript: (response: string) => string,
 ): Promise<Result<string, string>> {
+  // Otherwise the user would see nothing happen, and could not try again.
+  const readScriptSafely = Result.fromThrowable(readScript, error => createModelError('BadResponse', error))
   let credential: CustomAzureTokenCredential | undefined
   const request = () =>
     work.run(progressMessage, async cancelSignal => {
       credential ??= new CustomAzureTokenCredential(await auth_service_default.getAccessToken())
       const response = await getResponseWrapper(prompt, { ...defaultOpenAIParams, cancelSignal }, credential)
-      return cancelSignal.aborted ? err(createModelError('Cancelled')) : response
+      return cancelSignal.aborted ? err(createModelError('Cancelled')) : response.andThen(readScriptSafely)
     })
 
   const response = await request()
   if (response.isOk()) return ok(response.value)
-  const { type, setupFault } = response.error
+  const { type, fault } = response.error
   if (type === 'Cancelled' || type === 'UnhandledError') return err(texts.abortedByUserOperation)
   if (type === 'ContentFiltered') {
     await showContentFiltered()
     return err(type)
   }
-  const message = withSetupHint(texts.retryMessage, setupFault)
+  const message = withCause(texts.retryMessage, fault)
   const choice = await ask(texts.generationFailed, message, cancelButton, button('retry', strings.retry))
   return choice === 'retry' ? (await request()).mapErr(error => error.type) : err(type)
 }

@@ -1,5 +1,9 @@
 // What the model is told for each of the three operations, and the function that it answers with.
-import type { FunctionDefinition, JsonSchema } from '../../../protocols/languageModel'
+import {
+  type FunctionDefinition,
+  generateTranscriptName,
+  type JsonSchema,
+} from '../../../protocols/languageModel'
 import type { LanguageModelPrompt } from '../languageModel/getResponseForPrompt'
 
 const systemPromptSectionRepeatHelper =
@@ -56,7 +60,7 @@ const record = (properties: JsonSchema['properties']): JsonSchema => ({ type: 'o
 // One member of each holds the script. The others are there to steer the model.
 
 const createFunction: FunctionDefinition = {
-  name: 'generateTranscript',
+  name: generateTranscriptName,
   description:
     'generate a transcript for the user based on user idea, number of sections requested, style, category, subcategory, and language.',
   parameters: record({

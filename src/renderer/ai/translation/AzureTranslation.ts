@@ -1,6 +1,7 @@
 import { err, ok, type Result } from 'neverthrow'
-import { isSetupFault } from '../../../protocols/languageModel'
+import { isModelFault } from '../../../protocols/languageModel'
 import {
+  stillTranslating,
   type TranslateAnswer,
   type TranslateBody,
   translatePath,
@@ -20,8 +21,6 @@ import {
   translationRequestTimeout,
 } from './TranslationRequest'
 
-/** A model on the person's own computer answers one after the other, while the time-outs of all are running. */
-const requestsAtOnce = 3
 const retryCount = 2
 const firstRetryDelayInMilliseconds = 500
 const passingStatuses: readonly unknown[] = [408, 429, 500, 503, 504]
@@ -30,10 +29,12 @@ const passingStatuses: readonly unknown[] = [408, 429, 500, 503, 504]
 export class AzureTranslation {
   private readonly baseUrl: string
   private readonly productName: string
+  private readonly requestsAtOnce: number
 
-  constructor(baseUrl: string, productName: string) {
+  constructor(baseUrl: string, productName: string, requestsAtOnce: number) {
     this.baseUrl = baseUrl
     this.productName = productName
+    this.requestsAtOnce = requestsAtOnce
   }
 
   /** `getCredential` is asked for every request: a long project takes longer than a token lasts. */
@@ -52,12 +53,14 @@ export class AzureTranslation {
     const ending = AbortSignal.any([signal, failed.signal])
     const takeTurns = async () => {
       for (const piece of waiting) {
-        const answer = await this.translatePiece(piece.text, request, await getCredential(), ending)
+        let answer: Result<string[], string>
+        do answer = await this.translatePiece(piece.text, request, await getCredential(), ending)
+        while (answer.isErr() && answer.error === stillTranslating)
         if (answer.isErr()) return failed.abort(answer.error)
         piece.translations = answer.value
       }
     }
-    await Promise.all(Array.from({ length: requestsAtOnce }, takeTurns))
+    await Promise.all(Array.from({ length: this.requestsAtOnce }, takeTurns))
     if (signal.aborted) return err(translationCancelled)
     if (failed.signal.aborted) return err(failed.signal.reason)
 
@@ -93,16 +96,20 @@ export class AzureTranslation {
     } catch (error) {
       if (ending.aborted) return err(translationCancelled)
       if (timedOut.aborted) return err(translationRequestTimeout)
+      if (isStillTranslating(error)) return err(stillTranslating)
       console.error('Error fetching ACS translation:', error)
       return err(
-        error instanceof GatewayError && isSetupFault(error.code) ? error.code : translationProviderError,
+        error instanceof GatewayError && isModelFault(error.code) ? error.code : translationProviderError,
       )
     }
   }
 }
 
+const isStillTranslating = (error: unknown) =>
+  error instanceof GatewayError && error.code === stillTranslating
+
 const mayPass = (error: unknown) =>
-  error instanceof GatewayError && passingStatuses.includes(error.status) && !isSetupFault(error.code)
+  error instanceof GatewayError && passingStatuses.includes(error.status) && !isStillTranslating(error)
 
 /** A text too few or too many would shift all later paragraphs into the wrong scenes. */
 function readTranslations(answer: TranslateAnswer, languages: readonly string[]): Result<string[], string> {

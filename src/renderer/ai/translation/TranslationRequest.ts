@@ -8,7 +8,7 @@ export interface TranslationRequest {
 /** For each language, one translation of each text. */
 export type Translations = Map<string, string[]>
 
-// A translation fails with one of these, with one of `strings.translation.errors`, or with a `SetupFault`.
+// A translation fails with one of these, with one of `strings.translation.errors`, or with a `ModelFault`.
 export const translationRequestTimeout = 'TranslationRequestTimeout'
 export const translationCancelled = 'TranslationCancelled'
 export const translationProviderError = 'TranslationProviderError'

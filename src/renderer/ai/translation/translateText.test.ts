@@ -16,7 +16,7 @@ async function translate(text: string[], answer: (text: string) => Response | Pr
   return result.isOk() ? result.value.get('de') : result.error
 }
 
-test('a long text goes in pieces and comes back in its place, with few requests at once', async () => {
+test('a long text goes in pieces and comes back in its place, with one request at a time', async () => {
   const texts = ['First', 'A sentence. '.repeat(2500).trim(), ...'abcdef']
   const open = new Set<string>()
   const sent: { length: number; atOnce: number }[] = []
@@ -28,7 +28,7 @@ test('a long text goes in pieces and comes back in its place, with few requests 
   })
   expect(translated).toEqual(texts.map(text => text.toUpperCase()))
   expect(sent.map(({ length }) => length).slice(0, 4)).toEqual([5, 24_995, 5003, 1])
-  expect(Math.max(...sent.map(({ atOnce }) => atOnce))).toBe(3)
+  expect(Math.max(...sent.map(({ atOnce }) => atOnce))).toBe(1)
 })
 
 test.each([
@@ -49,7 +49,10 @@ test.each([
   expect(await translate(['a', 'b', 'c'], answer)).toBe(error)
 })
 
-test('a busy gateway is asked again', async () => {
-  const answers = [new Response('', { status: 429 }), inBoth('Ja')]
+test('a busy gateway is asked again, and a slow one as often as it wants', async () => {
+  const slow = Array.from({ length: 5 }, () =>
+    Response.json({ error: { code: 'still_translating' } }, { status: 503 }),
+  )
+  const answers = [new Response('', { status: 429 }), ...slow, inBoth('Ja')]
   expect(await translate(['Yes'], () => answers.shift()!)).toEqual(['Ja'])
 })

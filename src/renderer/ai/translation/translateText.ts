@@ -43,7 +43,14 @@ const AzureTranslationProvider = {
     signal: AbortSignal,
   ): Promise<Result<Translations, string>> {
     if (Settings.errorSimulation.failTranslation) return err(translationProviderError)
-    const client = new AzureTranslation(Settings.azureTranslatorBaseUrl, defaultOpenAIParams.productName)
+    const { azureTranslatorBaseUrl, deployment } = Settings
+    // A model on the person's own computer answers one after the other, while the time-outs of all are running.
+    const requestsAtOnce = deployment.isBuiltIn ? 1 : 3
+    const client = new AzureTranslation(
+      azureTranslatorBaseUrl,
+      defaultOpenAIParams.productName,
+      requestsAtOnce,
+    )
     return client.translateText(
       request,
       async () => new CustomAzureTokenCredential(await auth_service_default.getAccessToken()),

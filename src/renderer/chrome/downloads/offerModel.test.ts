@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { startToyHub } from '../../../services/recognition/testing/toyHub'
 import { createToyWhisper } from '../../../services/recognition/testing/toyWhisper'
 import { startTestServices } from '../../../services/testing/startTestServices'
@@ -33,6 +33,11 @@ const offer = () => offerModel('foreignSpeech', 'Cancel Import', 'Import Without
 const models = join(cache, 'verbolo', 'models', 'onnx-community')
 const listModels = () => (existsSync(models) ? readdirSync(models) : [])
 
+beforeEach(() => {
+  hub.breaksOff = false
+  rmSync(models, { recursive: true, force: true })
+})
+
 test('a download that breaks off says why, and is tried again until the action can go on', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   hub.breaksOff = true
@@ -56,7 +61,6 @@ test.each([
   ['cancel', () => onCloseInputDialog('cancel', true)],
   ['cancel', onCancelInputDialog],
 ])('it goes on when the user answers "%s" meanwhile', async (answer, act) => {
-  rmSync(models, { recursive: true })
   const offered = offer()
   act()
   expect(await offered).toBe(answer)

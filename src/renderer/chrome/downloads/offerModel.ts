@@ -15,9 +15,11 @@ export async function offerModel(
   model: FetchableModel,
   cancelText: string,
   continueText?: string,
+  /** Also when the user no longer waits for it. */
+  onFetched?: () => void,
 ): Promise<InstallAnswer> {
   const { failed, failedTitle, [model]: texts } = strings.modelDownloads
-  const install = () => fetchModel(model)
+  const install = () => fetchModel(model).then(onFetched)
   const isCancel = (error: unknown) => getErrorFromUnknown(error).message === DIALOG_CANCELED
   try {
     return await retryLoop(

@@ -43,8 +43,8 @@ test('an idea becomes one scene of paragraphs in an empty project, without a que
     '',
   ])
   const [{ messages }] = page.model.requests
-  expect(messages.map(({ role }) => role)).toEqual(['user', 'system'])
-  expect(messages[0].content.replace(/^ +/gm, '')).toBe(
+  expect(messages.map(({ role }) => role)).toEqual(['system', 'user'])
+  expect(messages[1].content.replace(/^ +/gm, '')).toBe(
     '\nCategory: Travel & Lifestyle,\nSubcategory: Food & Cooking,\nStyle: Formal,\nNumber of Sections: 15,\nIdea: Soup,\nLanguage:  Brazilian Portuguese \n',
   )
 })
@@ -127,13 +127,13 @@ test('a failure can be tried again once, and leaves the project alone', async ()
   await rewrite('Content Filtered', 'open')
   expect(page.messenger.sent).toContainEqual(['openExternal', expect.stringContaining('ContentFilter')])
   page.model.answer(calls({ rewritten_transcript: ' \n' }))
-  await rewrite()
+  expect(await rewrite('Generation Failed', 'cancel')).toMatch(/try again\? .* gave no usable answer/)
   vi.stubEnv('VERBOLO_LANGUAGE_MODEL', undefined)
-  expect(await rewrite('Generation Failed', 'cancel')).toMatch(/try again\? To name a language model/)
+  expect(await rewrite('Generation Failed', 'cancel')).toMatch(/try again\? To get a language model/)
   expect([page.describe(), page.project.isDirty()]).toEqual([before, false])
 
   vi.stubEnv('VERBOLO_LANGUAGE_MODEL', 'scripted')
-  page.model.answer(refuses(500), calls({ rewritten_transcript: 'Again' }))
+  page.model.answer(refuses(401), calls({ rewritten_transcript: 'Again' }))
   await rewrite('Generation Failed', 'retry')
   expect(page.text).toBe('Again')
 })

@@ -4,6 +4,7 @@ import { hasWords } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
 import { hideProgress } from '../../stores/progressRequests'
 import { generativeAudioTtsProvider } from '../../voice/generativeAudioTtsProvider'
+import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
 import {
   buildConfigWithOptions,
@@ -16,6 +17,7 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { openUndoStep } from '../speech/openUndoStep'
 
 type Voices = readonly (StoredVoiceConfig | undefined)[]
+type SuggestedVoice = Result<TtsProviderConfig, string>
 
 /** For a scene that no voice has spoken. */
 const defaultTtsConfig: StoredVoiceConfig = { provider: 'microsoft' }
@@ -26,27 +28,39 @@ export async function generateSpeechForTranslation(
   language: string,
   voices: Voices,
 ): Promise<void> {
-  const error = await editor.languageWork.run(strings.generateAudio.pleaseWaitMessage, async token => {
-    const closeStep = openUndoStep(editor.project)
-    try {
-      return await speakScenes(editor, language, voices, token)
-    } catch (error) {
-      return toGenerationError(error, 'Failed to generate speech.')
-    } finally {
-      closeStep()
-    }
-  })
+  const error = await speak(editor, language, voices).catch(error =>
+    toGenerationError(error, 'Failed to generate speech.'),
+  )
   await hideProgress()
   if (!error || error.type === 'TtsCanceled') return
   console.error('Failed to speak the translation:', error.message)
   await handleGenerateSpeechError(error)
 }
 
+async function speak(editor: ProjectEditor, language: string, voices: Voices): Promise<TtsError | undefined> {
+  const { project, languageWork } = editor
+  const configs: SuggestedVoice[] = []
+  for (const voice of voices) {
+    const current = convertStoredToRuntimeConfig(voice ?? defaultTtsConfig)
+    configs.push(await getSuggestedVoiceConfigForTargetLanguage(language, current))
+  }
+  const found = configs.flatMap(config => (config.isOk() ? config.value : []))
+  if ((await offerMissingVoices(found, 'generate')) === 'cancel' || project.isDisposed) return undefined
+
+  return languageWork.run(strings.generateAudio.pleaseWaitMessage, async token => {
+    const closeStep = openUndoStep(project)
+    try {
+      return await speakScenes(editor, configs, token)
+    } finally {
+      closeStep()
+    }
+  })
+}
+
 /** A scene without a voice for the language stays silent. That is an error only where no scene has one. */
 async function speakScenes(
   { project, speech }: ProjectEditor,
-  language: string,
-  voices: Voices,
+  voices: readonly SuggestedVoice[],
   token: CancelToken,
 ): Promise<TtsError | undefined> {
   const { sectionsModel } = project.transcriptModel
@@ -54,8 +68,7 @@ async function speakScenes(
   let hasSpoken = false
   let lastFault: TtsError | undefined
   for (const [place, index] of indices.slice(0, voices.length).entries()) {
-    const current = convertStoredToRuntimeConfig(voices[place] ?? defaultTtsConfig)
-    const config = await getSuggestedVoiceConfigForTargetLanguage(language, current)
+    const config = voices[place]
     if (token.aborted) return undefined
     if (config.isErr()) {
       console.error(config.error)
@@ -75,7 +88,7 @@ async function speakScenes(
 async function getSuggestedVoiceConfigForTargetLanguage(
   language: string,
   current: TtsProviderConfig,
-): Promise<Result<TtsProviderConfig, string>> {
+): Promise<SuggestedVoice> {
   const voice = await generativeAudioTtsProvider.suggestVoiceForLanguage(language, current)
   return voice.map(voice => buildConfigWithOptions(voice, language, getVoiceOptionsWithDefaults(voice)))
 }

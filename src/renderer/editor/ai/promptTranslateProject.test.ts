@@ -150,19 +150,21 @@ test('a script without sound is translated without any question', async () => {
   expect(page.text).toBe('Muchas gracias')
 })
 
-test('nothing changes when the model drops a sentence, talks, hangs or is cancelled', async () => {
+test('nothing changes when the model translates nothing or a part, talks, hangs or is cancelled', async () => {
   const page = await open()
   const before = page.describe()
   const timeouts: AbortController[] = []
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(
-    () => timeouts[timeouts.push(new AbortController()) - 1].signal,
-  )
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(time => {
+    const timeout = new AbortController()
+    if (time === 30_000) timeouts.push(timeout)
+    return timeout.signal
+  })
   const hangsUntil = (end: () => unknown) => () => {
     end()
     return 'hang' as const
   }
   const failures: Script[] = [
-    translates(toSpanish, list => list.slice(0, 1)),
+    translates(toSpanish, () => []),
     // Only the title, which is asked for last.
     translates(sentence => (sentence === 'Farewell' ? '' : toSpanish(sentence))),
     talks,
@@ -177,7 +179,7 @@ test('nothing changes when the model drops a sentence, talks, hangs or is cancel
   await expect.poll(() => page.model.openCount).toBe(0)
 
   vi.stubEnv('VERBOLO_LANGUAGE_MODEL_URL', undefined)
-  expect(await page.translate(['Translation Failed', 'ok'])).toMatch(/minutes\. To name a language model/)
+  expect(await page.translate(['Translation Failed', 'ok'])).toMatch(/minutes\. To get a language model/)
   expect([page.describe(), page.project.isDirty()]).toEqual([before, false])
 })
 

@@ -1,4 +1,5 @@
-import { ask, button, cancelButton, mainButton, tell, withSetupHint } from '../../ai/modelDialogs'
+import { ask, button, cancelButton, mainButton, tell, withCause } from '../../ai/modelDialogs'
+import { offerLanguageModel } from '../../ai/offerLanguageModel'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateProject } from '../../ai/translation/translateProject'
 import { hasWords } from '../../model/transcript/sections/ScriptSection'
@@ -17,7 +18,7 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
   const { project, languageWork, speechWork } = editor
   const { sectionsModel } = project.transcriptModel
   const mayBegin = () => !project.isDisposed && !languageWork.isBusy && !speechWork.isBusy
-  if (!mayBegin()) return
+  if (!mayBegin() || (await offerLanguageModel()) === 'cancel' || !mayBegin()) return
   editor.playback.pause()
   const hasAudio = !sectionsModel.sections.every(section => sectionsModel.isAllSilence(section))
   if (hasAudio && !((await confirmLossOfAudio()) && mayBegin())) return
@@ -32,7 +33,7 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
   if (translated.isErr()) {
     if (translated.error === translationCancelled) return
     console.error('Translation failed:', translated.error)
-    const message = withSetupHint(strings.errorMessage.translationFailed, translated.error)
+    const message = withCause(strings.errorMessage.translationFailed, translated.error)
     return tell(texts.translationFailedTitle, message)
   }
   // As they are now: a scene that held only fillers has lost its text.

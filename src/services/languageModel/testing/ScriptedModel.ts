@@ -3,10 +3,17 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import { onTestFinished, vi } from 'vitest'
-import type { ChatRequest } from '../../../protocols/languageModel'
+import type { ChatRequest, ToolCall } from '../../../protocols/languageModel'
+import { getMember } from '../outsideJson'
 
 export type Reply = { status: number; body: unknown } | 'hang'
-export type Script = Reply | ((request: ChatRequest) => Reply | Promise<Reply>)
+export type Script = Reply | ((request: ModelRequest) => Reply | Promise<Reply>)
+
+export type ModelRequest = Omit<ChatRequest, 'tool_choice'> & {
+  tool_choice: unknown
+  max_tokens?: number
+  stream?: boolean
+}
 
 const chooses = (finish_reason: string, message: object): Reply => ({
   status: 200,
@@ -34,7 +41,7 @@ interface NumberedText {
 /** Answers the translation gateway sentence by sentence; `spoil` may then do to the list what small models do. */
 export const translates =
   (translate: (sentence: string, language: string) => string, spoil = (list: NumberedText[]) => list) =>
-  ({ messages }: ChatRequest): Reply => {
+  ({ messages }: ModelRequest): Reply => {
     const { language, sentences } = JSON.parse(messages.find(({ role }) => role === 'user')!.content)
     const list = sentences.map(({ number, text }: NumberedText) => ({
       number,
@@ -43,11 +50,43 @@ export const translates =
     return calls({ translations: spoil(list) })
   }
 
+/** What is in a reply besides its status. */
+const getText = (reply: Reply) =>
+  String(getMember(reply, 'body', 'choices', 0, 'message', 'tool_calls', 0, 'function', 'arguments'))
+const says = (content: string) => chooses('stop', { content })
+const getRoles = ({ messages }: ModelRequest) => messages.map(({ role }) => role).join()
+
+/** What real servers do: they refuse a request, or change the reply. */
+export const serverWays = {
+  'wants instructions first': request => (getRoles(request) === 'system,user' ? undefined : refuses(500)),
+  'knows no instructions': request => (getRoles(request) === 'user' ? undefined : refuses(400)),
+  'fails on "required"': request => (request.tool_choice === 'required' ? refuses(500) : undefined),
+  'heeds only a name': (request, reply) =>
+    request.tool_choice === 'required' ? says('{"name": "write", "arguments": "?"}') : reply,
+  'knows no functions': (request, reply) => (request.tools ? refuses(400) : says(getText(reply))),
+  'refuses a limit': request => (request.max_tokens ? refuses(422) : undefined),
+  'refuses to stream': request => (request.stream ? refuses(400) : undefined),
+  'has one slot': (_, _reply, openCount) => (openCount > 1 ? refuses(503) : undefined),
+  'leaves the arguments in the text': (_, reply) => says(getText(reply)),
+  'leaves the call in the text, in a fence': ({ tools }, reply) =>
+    says(
+      `Sure:\n\`\`\`json\n{"name": "${tools[0].function.name}", "arguments": ${getText(reply)}}\n\`\`\`\n`,
+    ),
+  'leaves the call in the text, between tags': (_, reply) =>
+    says(`<think>{?}</think><tool_call>[{"parameters": ${getText(reply)}}]</tool_call>`),
+  'gives only the list': (_, reply) => says(JSON.stringify(Object.values(JSON.parse(getText(reply)))[0])),
+  'says that a whole answer was cut off': (_, reply) => calls(getText(reply), 'length'),
+} satisfies Record<string, (request: ModelRequest, reply: Reply, openCount: number) => Reply | undefined>
+
 /** A chat-completion endpoint that says what a test tells it to. */
 export class ScriptedModel {
-  readonly requests: (ChatRequest & Pick<IncomingMessage, 'url' | 'headers'>)[] = []
+  readonly requests: (ModelRequest & Pick<IncomingMessage, 'url' | 'headers'>)[] = []
+  /** What it tells about itself, by path. */
+  facts: Readonly<Record<string, object>> = {}
   /** Requests that are neither answered nor given up. */
   openCount = 0
+  /** Those of this server; see `serverWays`. */
+  ways: readonly (keyof typeof serverWays)[] = []
   private scripts: Script[] = [refuses(500)]
   private readonly server = createServer((request, response) => this.reply(request, response))
 
@@ -91,14 +130,40 @@ export class ScriptedModel {
   }
 
   private async reply(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (request.method === 'GET') {
+      const told = this.facts[request.url!]
+      return void response.writeHead(told ? 200 : 404).end(JSON.stringify(told ?? {}))
+    }
     // A client that gives up may do so in the middle of its request.
-    const body = (await json(request).catch(() => null)) as ChatRequest | null
+    const body = (await json(request).catch(() => null)) as ModelRequest | null
     if (!body || response.closed) return
     this.requests.push({ ...body, url: request.url, headers: request.headers })
     this.openCount++
     response.on('close', () => this.openCount--)
     const script = this.scripts.length > 1 ? this.scripts.shift()! : this.scripts[0]
-    const reply = typeof script === 'function' ? await script(body) : script
-    if (reply !== 'hang') response.writeHead(reply.status).end(JSON.stringify(reply.body))
+    let reply = typeof script === 'function' ? await script(body) : script
+    for (const way of this.ways) reply = serverWays[way](body, reply, this.openCount) ?? reply
+    if (reply === 'hang') return
+    if (reply.status !== 200 || !body.stream) response.writeHead(reply.status).end(JSON.stringify(reply.body))
+    else response.writeHead(200, { 'content-type': 'text/event-stream' }).end(toEvents(reply.body))
   }
+}
+
+/** In pieces of a few characters. */
+function toEvents(completion: unknown): string {
+  const { finish_reason, message } = getMember(completion, 'choices', 0) as {
+    finish_reason: string
+    message: { content?: string; tool_calls?: ToolCall[] }
+  }
+  const cut = (text = '') => text.match(/.{1,7}/gs) ?? []
+  const pieces = [
+    ...cut(message.content).map(content => ({ content })),
+    ...cut(message.tool_calls?.[0].function.arguments).map(text => ({
+      tool_calls: [{ index: 0, function: { arguments: text } }],
+    })),
+  ]
+  return [...pieces.map(delta => ({ delta })), { delta: {}, finish_reason }]
+    .map(choice => `data: ${JSON.stringify({ choices: [choice] })}\n\n`)
+    .join('')
+    .concat('data: [DONE]\n\n')
 }

@@ -2,8 +2,8 @@ import { hash } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
-import { downloadFolder, type ShowProgress } from './download'
-import { acousticModelLayout } from './installedModels'
+import { downloadFolder, type ShowProgress } from '../../models/download'
+import { acousticModelLayout } from '../../models/installedModels'
 
 const REPOSITORY = 'https://raw.githubusercontent.com/cmusphinx/pocketsphinx/v5.0.4/model/en-us/'
 

@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { env } from '@huggingface/transformers'
+import { downloadFolder, type ShowProgress } from '../../models/download'
+import { getHub, getHubAddress } from '../../models/getHubAddress'
 import { Whisper } from '../recognizers/Whisper'
-import { downloadFolder, type ShowProgress } from './download'
-import { getHub, getHubAddress } from './getHubAddress'
 
 /** The library knows which files a model has, so it fetches them. That it can load them shows that they are whole. */
 export function fetchWhisper(name: string, folder: string, showProgress: ShowProgress): Promise<void> {

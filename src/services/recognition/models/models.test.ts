@@ -113,9 +113,9 @@ describe.runIf(hasTestSpeech)('the models', () => {
       services,
       await startJob(services, asWav(bytesOfReading(readings.youngMan))),
     )
-    const text = words.map(word => word.text).join(' ')
-    // What the toy leaves out is heard as hesitations.
-    expect(text.replace(/ u[hm]/g, '')).toMatch(/^he( was| not){2,4}$/)
+    // No more than can have been said in three seconds.
+    expect(words.length).toBeLessThan(20)
+    expect(words.map(word => word.text).join(' ')).toMatch(/^(he( was| not)* ?)+$/)
   })
 
   test("the aligner's model is refused when it isn't the expected one", async () => {

@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, isAbsolute, join } from 'node:path'
-import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
+import type { ModelFiles } from '../../engine/alignment/model/ModelFiles'
 
 // The small one is wrong far more often in other languages, and a larger one gains little in English.
 const ENGLISH_WHISPER = 'onnx-community/whisper-base'
@@ -11,7 +11,7 @@ const VOICE_MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX-timestamped'
 const DEBIAN_MODEL = '/usr/share/pocketsphinx/model/en-us'
 
 /** For all clones and profiles of this user. */
-function getModelCache(): string {
+export function getModelCache(): string {
   const { LOCALAPPDATA, XDG_CACHE_HOME } = process.env
   const caches: Partial<Record<NodeJS.Platform, string>> = {
     win32: LOCALAPPDATA,

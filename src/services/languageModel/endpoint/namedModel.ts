@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import type { SetupFault } from '../../protocols/languageModel'
-import { ModelFailure } from './ModelFailure'
+import type { ModelFault } from '../../../protocols/languageModel'
+import { ModelFailure } from '../ModelFailure'
 
 /** The chat-completion endpoint that the person has named: the only place outside to which text is sent. */
 export interface NamedModel {
@@ -10,7 +10,7 @@ export interface NamedModel {
   readonly key?: string
 }
 
-const setupFailure = (code: SetupFault, message: string) => new ModelFailure(503, code, message)
+const setupFailure = (code: ModelFault, message: string) => new ModelFailure(501, code, message)
 
 export const isModelNamed = () => Boolean(process.env.VERBOLO_LANGUAGE_MODEL_URL)
 
@@ -23,7 +23,7 @@ export async function readNamedModel(): Promise<NamedModel> {
   } = process.env
   const address = URL.parse(base)
   if (!name || !address || !/^https?:$/.test(address.protocol)) {
-    throw setupFailure('no_language_model', 'No language model is named with its http or https address.')
+    throw setupFailure('no_language_model', 'The language model is not named with its http or https address.')
   }
   // Providers give the address with or without this end.
   address.pathname = `${address.pathname.replace(/(\/chat\/completions)?\/*$/, '')}/chat/completions`

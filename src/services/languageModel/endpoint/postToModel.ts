@@ -1,0 +1,107 @@
+import { once } from 'node:events'
+import { request as httpRequest, type IncomingMessage } from 'node:http'
+import { request as httpsRequest } from 'node:https'
+import { contentFilter } from '../../../protocols/languageModel'
+import { createFilterFailure, ModelFailure } from '../ModelFailure'
+import { getMember, parseJson } from '../outsideJson'
+import { Completion } from './Completion'
+import type { NamedModel } from './namedModel'
+
+const longestLineInBytes = 2 ** 24
+const charactersInToken = 8
+const longestQuestionInMilliseconds = 3000
+
+/** The endpoint has refused the request, perhaps only for its form. */
+export class Refused extends ModelFailure {
+  readonly isOfForm: boolean
+
+  constructor(status: unknown, error: unknown) {
+    // With these the client may try again.
+    if (status === 429 || status === 503) super(status, 'busy', 'The language model is busy.')
+    else if (/context.?(length|size|window)|(prompt|input) is too long/i.test(JSON.stringify(error) ?? ''))
+      super(400, 'too_long', 'The text is too long for the language model.')
+    else super(502, 'refused', `The language model has answered with status ${status}.`)
+    this.isOfForm = status === 400 || status === 422 || status === 500
+  }
+}
+
+/** The signal closes the connection, which is how a model learns to stop. */
+export async function postToModel(
+  model: NamedModel,
+  request: object,
+  longestAnswer: number,
+  signal: AbortSignal,
+): Promise<Completion> {
+  const completion = new Completion()
+  try {
+    const response = await send(model, 'POST', model.address, signal, request)
+    for await (const piece of readPieces(response)) {
+      const error = getMember(piece, 'error')
+      if (response.statusCode !== 200 || error) throw toFailure(response.statusCode, error)
+      completion.add(piece)
+      // Not every server heeds the limit that it is given.
+      if (completion.length > longestAnswer * charactersInToken) {
+        completion.cutOff()
+        break
+      }
+    }
+    return completion
+  } catch (error) {
+    signal.throwIfAborted()
+    throw error instanceof ModelFailure ? error : toUnreachable(error)
+  }
+}
+
+const toUnreachable = (error: unknown) =>
+  new ModelFailure(502, 'unreachable', `The language model gave no answer (${getMember(error, 'code')}).`)
+
+function toFailure(status: number | undefined, error: unknown): ModelFailure {
+  const code = getMember(error, 'code')
+  if (code === contentFilter) return createFilterFailure()
+  // Once an answer has begun, its status can't tell any more.
+  return new Refused(status !== 200 ? status : typeof code === 'number' ? code : 500, error)
+}
+
+/** JSON that the endpoint tells about itself; nothing where it doesn't. */
+export async function getFromModel(model: NamedModel, address: URL, signal: AbortSignal): Promise<unknown> {
+  try {
+    const patience = AbortSignal.timeout(longestQuestionInMilliseconds)
+    const response = await send(model, 'GET', address, AbortSignal.any([signal, patience]))
+    for await (const piece of readPieces(response)) return response.statusCode === 200 ? piece : undefined
+  } catch {
+    signal.throwIfAborted()
+  }
+  return undefined
+}
+
+/** Not by `fetch`: that gives up after five minutes, too early for a model on a laptop, and it follows redirects. */
+async function send({ key }: NamedModel, method: string, address: URL, signal: AbortSignal, body?: object) {
+  const headers = { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) }
+  const open = address.protocol === 'https:' ? httpsRequest : httpRequest
+  // A connection that is kept may be closed by the other side just when it is used again.
+  const request = open(address, { method, headers, signal, agent: false }).end(body && JSON.stringify(body))
+  // Later ones break off the response too, and one that nobody hears would end the process.
+  request.on('error', () => {})
+  const [response] = (await once(request, 'response')) as [IncomingMessage]
+  return response
+}
+
+/** One for each event of a stream. Whatever else comes is one piece, of which nothing may be JSON. */
+async function* readPieces(response: IncomingMessage): AsyncGenerator<unknown> {
+  const isStream = response.headers['content-type']?.startsWith('text/event-stream')
+  const decoder = new TextDecoder()
+  let text = ''
+  for await (const chunk of response) {
+    text += decoder.decode(chunk, { stream: true })
+    if (text.length > longestLineInBytes) throw Object.assign(new Error('No end'), { code: 'EMSGSIZE' })
+    if (!isStream) continue
+    const lines = text.split('\n')
+    text = lines.pop()!
+    for (const line of lines) {
+      const [, data] = /^(?:data|error): ?(.*)/.exec(line) ?? []
+      if (data === '[DONE]') return
+      if (data) yield parseJson(data)
+    }
+  }
+  if (!isStream) yield parseJson(text)
+}
