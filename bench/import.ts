@@ -8,7 +8,7 @@ import { Desktop } from '../e2e/application/Desktop'
 import { dropFile } from '../e2e/application/dropFile'
 import { EditorWindow } from '../e2e/editor/EditorWindow'
 import { asWav, bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
-import { findWhisper } from '../src/services/recognition/models/installedModels'
+import { findWhisper } from '../src/services/models/installedModels'
 import type { Report } from './measuring'
 import { findRecordingsFolder, readRecordings } from './speechRecordings'
 

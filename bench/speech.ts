@@ -10,20 +10,17 @@ import type { AlignedWord } from '../src/engine/Fenra'
 import { Ffmpeg, whenEnded } from '../src/engine/node/Ffmpeg'
 import { asWav, bytesOfSilence, listTestModel, secondsOf } from '../src/engine/testing/testSpeech'
 import type { JobWord } from '../src/protocols/captionService'
+import { findAcousticModel } from '../src/services/models/installedModels'
 import { describeRecognition } from '../src/services/recognition/describeRecognition'
-import { findAcousticModel } from '../src/services/recognition/models/installedModels'
 import { fetchWords, openLiveSocket, startJob } from '../src/services/recognition/testing/recognitionClients'
 import { startTestServices, type TestServices } from '../src/services/testing/startTestServices'
+import { compareTexts, shareOfWrongWords, wordsOf } from './compareTexts'
 import { median, type Report, timeUntilDone } from './measuring'
-import {
-  findRecordingsFolder,
-  isFiller,
-  type Recording,
-  readRecordings,
-  shareOfWrongWords,
-} from './speechRecordings'
+import { makeCoughs, makeMusic } from './soundsWithoutWords'
+import { findRecordingsFolder, isFiller, type Recording, readRecordings } from './speechRecordings'
+import { interview, joinRecordings, judge } from './speechSituations'
 
-/** The limits of wrong words are those of the rough recogniser. */
+/** The limits of wrong words are those of the rough recogniser. The good one has `goodLimits`. */
 const groups = [
   { name: 'LJ001-*', pattern: /^LJ001-/, boundaries: '20, 50 ms', wrongWords: '33 %' },
   { name: 'austen*', pattern: /^austen/, wrongWords: '33 %' },
@@ -31,6 +28,14 @@ const groups = [
   { name: '*_corpus', pattern: /_corpus$/, boundaries: '25, 100 ms' },
   { name: 'others', pattern: /^(?!LJ001-|austen|libritts_|.*_corpus$)/ },
 ]
+const goodLimits = {
+  readings: '6 %',
+  freeSpeech: '12 %',
+  missing: '2 s',
+  inventions: '0',
+  speed: 'at least 18 on 8',
+}
+
 const isReading = ({ text }: Recording) => !text.split(' ').some(text => isFiller({ text }))
 const percent = (value: number) => `${value.toFixed(1)} %`
 
@@ -40,11 +45,24 @@ export async function run(report: Report) {
   const recordings = await readRecordings(folder)
   await measureAligner(recordings, report)
 
-  report('recogniser', describeRecognition().recognizer)
+  const { recognizer } = describeRecognition()
+  report('recogniser', recognizer)
   await using services = await startTestServices()
   const heard = await measureWrongWords(services, recordings, report)
   const readings = recordings.filter(isReading)
-  const onPieces = shareOfWrongWords(readings.map(one => ({ right: one.text, heard: heard.get(one)! })))
+  const wrongWordsIn = (some: Recording[]) =>
+    shareOfWrongWords(some.map(one => ({ right: one.text, heard: heard.get(one)! })))
+  const onPieces = wrongWordsIn(readings)
+  if (recognizer === 'good') {
+    report('wrong words in all readings', percent(onPieces), goodLimits.readings)
+    const freeSpeech = recordings.filter(one => !isReading(one))
+    if (freeSpeech.length) {
+      report('wrong words in free speech', percent(wrongWordsIn(freeSpeech)), goodLimits.freeSpeech)
+      reportFillers(freeSpeech, heard, report)
+    }
+    await measureConversations(services, recordings, report)
+    await measureInventions(services, report)
+  }
   await measureImport(services, readings, percent(onPieces), report)
   await measureLiveWords(services, readings, percent(onPieces), report)
 }
@@ -129,10 +147,58 @@ async function measureWrongWords(services: TestServices, recordings: Recording[]
     const texts = recordings
       .filter(one => pattern.test(one.name))
       .map(one => ({ right: one.text, heard: heard.get(one)! }))
-    if (texts.length) report(`wrong words in ${name}`, percent(shareOfWrongWords(texts)), wrongWords)
+    const limit = describeRecognition().recognizer === 'rough' ? wrongWords : undefined
+    if (texts.length) report(`wrong words in ${name}`, percent(shareOfWrongWords(texts)), limit)
   }
   report('fillers found in readings, given the recognised text', `${invented}`, '0')
   return heard
+}
+
+function reportFillers(freeSpeech: Recording[], heard: Map<Recording, string>, report: Report) {
+  const counts = { right: 0, 'in another form': 0, missing: 0, invented: 0 }
+  for (const one of freeSpeech) {
+    const [right, found] = [wordsOf(one.text), wordsOf(heard.get(one)!)]
+    for (const step of compareTexts(right, found)) {
+      const wanted = step.right !== undefined && isFiller({ text: right[step.right] })
+      const written = step.heard !== undefined && isFiller({ text: found[step.heard] })
+      if (wanted && written) counts[step.isWrong ? 'in another form' : 'right']++
+      else if (wanted) counts.missing++
+      else if (written) counts.invented++
+    }
+  }
+  const figures = Object.entries(counts).map(([name, count]) => `${count} ${name}`)
+  report('fillers in free speech', figures.join(', '))
+}
+
+/** What is said in them must be there, also by a quiet voice and after half an hour. */
+async function measureConversations(services: TestServices, recordings: Recording[], report: Report) {
+  const readings = recordings.filter(isReading)
+  const isHost = ({ name }: Recording) => name.startsWith('LJ001-')
+  const [hosts, guests] = [readings.filter(isHost), readings.filter(one => !isHost(one))]
+  const conversations = {
+    '30 minutes of joined speech': joinRecordings(recordings, 30 * 60),
+    ...(hosts.length && guests.length
+      ? { 'a host with a guest 10 dB quieter': interview(hosts, guests, 10) }
+      : undefined),
+  }
+  for (const [name, conversation] of Object.entries(conversations)) {
+    const sound = await asOpus(asWav(conversation.bytes))
+    const outcome = judge(conversation, await fetchWords(services, await startJob(services, sound)))
+    report(`wrong words in ${name}`, percent(outcome.wrongPercent))
+    report(`  the longest speech without words`, `${outcome.longestGap.toFixed(1)} s`, goodLimits.missing)
+    if (outcome.damaged.length)
+      report('  recordings that lost most of their words', outcome.damaged.join(', '))
+  }
+}
+
+async function measureInventions(services: TestServices, report: Report) {
+  for (const [name, bytes] of [
+    ['music', makeMusic(60)],
+    ['coughs', makeCoughs(40)],
+  ] as const) {
+    const words = await fetchWords(services, await startJob(services, await asOpus(asWav(bytes))))
+    report(`words heard in ${name}`, words.length ? textOf(words) : '0', goodLimits.inventions)
+  }
 }
 
 /** The work that an import waits for: encoding, recognition, and the aligner once more. The page's own is missing. */
@@ -167,7 +233,7 @@ async function measureImport(
     report(
       `recognising and aligning ${Math.round(seconds / 60)} minutes on ${availableParallelism()} cores`,
       speed,
-      'at least 10 on 8',
+      describeRecognition().recognizer === 'good' ? goodLimits.speed : 'at least 10 on 8',
     )
     const factors = describeRecognition().processingFactors
     const expected = 1000 * seconds * (factors.transcription + factors.postProcessing)

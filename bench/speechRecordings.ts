@@ -41,25 +41,4 @@ export async function readRecordings(folder: string): Promise<Recording[]> {
   return recordings
 }
 
-export const isFiller = ({ text }: { text: string }) => /^u[hm]$/.test(text)
-
-const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\p{N}']+/gu) ?? []
-
-/** The words that are missing, added or different, in percent of the right ones. */
-export function shareOfWrongWords(texts: readonly { right: string; heard: string }[]): number {
-  let [wrong, all] = [0, 0]
-  for (const { right, heard } of texts) {
-    const heardWords = wordsOf(heard)
-    let distances = [0, ...heardWords.map((_, index) => index + 1)]
-    for (const word of wordsOf(right)) {
-      const above = distances
-      distances = [above[0] + 1]
-      heardWords.forEach((other, i) => {
-        distances.push(Math.min(above[i] + Number(word !== other), above[i + 1] + 1, distances[i] + 1))
-      })
-      all++
-    }
-    wrong += distances.at(-1)!
-  }
-  return (100 * wrong) / all
-}
+export const isFiller = ({ text }: { text: string }) => /^(?:u[hm]|uhm)$/.test(text)

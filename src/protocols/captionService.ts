@@ -90,6 +90,8 @@ export interface JobWord {
 /** An alignment has the words that the engine's `Aligner` would give. */
 export interface JobResult {
   words: JobWord[]
+  /** From the built-in service: such as "fr", where most of the speech is in another language than the job's. */
+  heardLanguage?: string
 }
 
 /** What is said in which stretch of the sound. */

@@ -7,7 +7,7 @@ import {
   findRoughRecognizer,
   findWhisper,
   getDefaultWhisper,
-} from './models/installedModels'
+} from '../models/installedModels'
 import { ROUGH_WIDTH } from './recognizers/RoughRecognizer'
 
 // In seconds for each second of sound.

@@ -6,11 +6,11 @@ import {
 } from '../../protocols/alignerModels'
 import { Refusal } from '../frame/Refusal'
 import type { Routes, Service } from '../frame/Service'
+import { findAcousticModel } from '../models/installedModels'
 import { failures } from './failures'
 import { addJobRoutes } from './jobs/addJobRoutes'
 import { addHubRoutes } from './live/addHubRoutes'
 import { addListenRoutes } from './live/addListenRoutes'
-import { findAcousticModel } from './models/installedModels'
 import { shareChain } from './shareChain'
 
 /** Speech becomes timed words. Four protocols lead to one `chain/SpeechChain.ts`, which is the file to read next. */

@@ -41,6 +41,13 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
       expect(scenes).toMatchObject([{ isAligned: true }, { isAligned: true }])
       expect(scenes[1].paragraphs[0][0].start.editTime).toBe(scenes[1].startTime)
       expect(page.listCopies()).toEqual([])
+
+      // Half of the first word is selected, which leaves it as it is.
+      const [first, last] = [page.find('married'), page.find('woman')]
+      project.selectionManager.setSelection(first.end.editTime - 1, last.end.editTime)
+      await transcribing.transcribeSelection()
+      expect(page.text).toMatch(/# \W*Had he married [^#/]+ he might have/)
+      project.undo()
       project.undo()
       expect(describeDocument(project)).toEqual(before)
     },

@@ -93,7 +93,9 @@ export class Transcribing {
   }
 }
 
-const transcribeRangeAndFinalizeTranscriptOld: RangeWork = async (project, start, end, token) => {
+const transcribeRangeAndFinalizeTranscriptOld: RangeWork = async (project, roughStart, roughEnd, token) => {
+  const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
+  if (start >= end) return
   const results = await reportBatchTranscriptionEvent(
     describeAttempt(project, start, end),
     transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token),
@@ -122,9 +124,10 @@ const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork 
   })
 }
 
+/** Half a word would be heard wrong, and its other half stay. A pause or sound without words can be cut anywhere. */
 function snapToWordEdge({ transcript }: VerboloProject, time: number): number {
   const word = transcript.items.find(item => item.containsEditTime(time))
-  if (!word) return time
+  if (!word || word.isGap || !word.isTranscribed) return time
   const [start, end] = [word.start.editTime, word.end.editTime]
   return time - start < end - time ? start : end
 }

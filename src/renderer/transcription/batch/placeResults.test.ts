@@ -1,50 +1,108 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
 import { openWorkspace, record } from '../../model/project/testing/openWorkspace'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { speech } from '../../model/transcript/testing/speech'
 import { placeResults } from './placeResults'
 
-/** A recorded scene of two seconds, a typed one, and a recorded one of a second. */
-async function openProject() {
+async function createProject(): Promise<VerboloProject> {
   const workspace = openWorkspace()
   const project = await workspace.createProject()
   onTestFinished(() => {
     project.dispose()
     workspace.dispose()
   })
+  return project
+}
+
+/** Without words, the recognition has failed. */
+function place(project: VerboloProject, words: string, start: number, end: number): Promise<void> {
+  const result = { didTranscribe: words !== '', didAlign: true, hasTranscriptScrunch: false, start: 0 }
+  const transcriptItems = words ? speech(words) : []
+  return project.updateAsync(() =>
+    placeResults(
+      project,
+      [{ ...result, end: (end - start) / project.editRate, transcriptItems }],
+      start,
+      end,
+    ),
+  )
+}
+
+/** A recorded scene of two seconds, a typed one, and a recorded one of a second. */
+async function openProject() {
+  const project = await createProject()
   const { sectionsModel } = project.transcriptModel
   const file = await record(project, 'old 1 words 1')
   insertTextAtPosition(project, { wordIndex: 1, letterIndex: 5 }, ' Some script')
   project.update(() => sectionsModel.addSectionAtTime(project.editIndex(2)))
   await record(project, 'more 1')
-
   return {
     project,
     file,
-    place(words: string, start: number, end: number) {
-      const result = { didTranscribe: true, didAlign: true, hasTranscriptScrunch: false, start: 0 }
-      const results = [{ ...result, end: end / project.editRate, transcriptItems: speech(words) }]
-      return placeResults(project, results, start, end)
-    },
     readScenes: () =>
       sectionsModel.sections.map(({ startTime }) => sectionsModel.getSectionTextAtTime(startTime)),
   }
 }
 
 test('new words take the place of the old ones, but not of a scene that nobody has spoken yet', async () => {
-  const { project, place, readScenes } = await openProject()
-  await project.updateAsync(() => place('new 2 _ 0.2 text 1', 0, project.durationEditTime))
+  const { project, readScenes } = await openProject()
+  await place(project, 'new 2 _ 0.2 text 1', 0, project.durationEditTime)
   expect(readScenes()).toEqual(['new', 'Some script', 'text'])
+
+  // From the word "Some" on.
+  await place(
+    project,
+    '_ 0.1 other 1.1',
+    project.transcript.items[1].start.editTime,
+    project.durationEditTime,
+  )
+  expect(readScenes()).toEqual(['new', 'Some script', 'other'])
 })
 
 test('sound that replaces a typed scene gets its words', async () => {
-  const { project, file, place, readScenes } = await openProject()
+  const { project, file, readScenes } = await openProject()
   const { audioEdits, transcriptModel } = project
   const [, start, end] = transcriptModel.sectionsModel.getSectionTimes()
-  await project.updateAsync(() => {
+  await project.updateAsync(async () => {
     audioEdits.rippleDeleteWithNoUndelete(start, end)
     audioEdits.rippleInsert(start, file, { insertAction: 'addSectionWithEmptyData' })
-    return place('spoken 1 now 1', start, start + project.editIndex(2))
+    await place(project, 'spoken 1 now 1', start, start + project.editIndex(2))
   })
   expect(readScenes()).toEqual(['old words', 'spoken now', 'more'])
+})
+
+/** "?" marks the scenes that ask to be transcribed, "_" a pause, and "/" stands between paragraphs. */
+function showScenes({ transcriptModel }: VerboloProject): string {
+  const showWords = (words: ScriptSection['paragraphs'][number]) =>
+    words.map(word => (word.isGap ? '_' : word.displayText)).join(' ')
+  return transcriptModel.sectionsModel.sections
+    .map(scene => `${scene.isTranscribed ? '' : '?'}${scene.paragraphs.map(showWords).join(' / ')}`)
+    .join(' # ')
+}
+
+test.each<[sound: string, heard: string, start: number, end: number, scenes: string]>([
+  ['one 1 two 1 three 1 four 1', 'new 1 text 1', 1, 3, 'one new text four'],
+  ['one 1 _ 1 three 1 four 1', '_ 1 new 1', 2, 4, 'one _ new'],
+  ['one 1 two 1 three 1 four 1', '', 1, 3, 'one # ?two three # four'],
+  ['', 'new 1 text 1', 1, 3, '?[...] # new text # ?[...]'],
+  ['', 'new 1 text 1', 0, 2, 'new text # ?[...]'],
+  ['', '', 1, 3, '?[...]'],
+])('of "%s", "%s" from %s to %s s makes the scenes "%s"', async (sound, heard, start, end, scenes) => {
+  const project = await createProject()
+  const file = await record(project, sound || 'unheard 4')
+  if (sound) {
+    const { transcriptModel, durationEditTime } = project
+    project.update(() =>
+      transcriptModel.setSectionTranscriptionMetadataInRange(0, durationEditTime, true, true),
+    )
+  } else {
+    project.audioEdits.rippleDeleteWithNoUndelete(0, project.durationEditTime)
+    project.audioEdits.rippleInsert(0, file)
+  }
+  project.transcriptModel.sectionsModel.addSectionTitleAtTime(0, 'Intro')
+  await place(project, heard, project.editIndex(start), project.editIndex(end))
+  expect(showScenes(project)).toBe(scenes)
+  expect(project.transcriptModel.sectionsModel.sections.filter(scene => scene.sectionTitle)).toHaveLength(1)
 })

@@ -3,13 +3,15 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
 import { Transcript } from '../../model/transcript/Transcript'
 import { TranscriptItem } from '../../model/transcript/TranscriptItem'
-import { clipItems, moveItems, timesIn, withTimes } from '../itemTimes'
+import { addStateBreaks } from '../addStateBreaks'
+import { clipItems, itemsStartingIn, moveItems, timesIn, withTimes } from '../itemTimes'
+import { joinWithSurroundings } from '../joinWithSurroundings'
 import { performPostProcessingOld } from '../postProcessing/performPostProcessingOld'
 import type { TranscriptionResult } from '../TranscriptionResult'
 
 /**
- * Gives the sound of a range, in edit units, the words that were found for it. Each result starts a scene; one that
- * failed leaves what stands there. For use inside a change.
+ * Gives the sound of a range, in edit units, the words that were found for it. A result that failed leaves what stands
+ * there. For use inside a change.
  */
 export async function placeResults(
   project: VerboloProject,
@@ -17,14 +19,15 @@ export async function placeResults(
   rangeStart: number,
   rangeEnd: number,
 ): Promise<void> {
-  const { transcriptModel, audioModel } = project
+  const { audioModel, transcriptModel } = project
+  const startsParagraph = transcriptModel.sectionsModel.hasParagraphAtTime(rangeStart)
   for (const result of results) {
     const start = rangeStart + project.editIndex(result.start)
     // The copy that was transcribed may be a little longer or shorter.
     const isLast = result === results.at(-1)
     const end = isLast ? rangeEnd : Math.min(rangeEnd, rangeStart + project.editIndex(result.end))
     if (start >= end) continue
-    transcriptModel.sectionsModel.addSectionAtTime(start)
+    addStateBreaks(project, start, end, result)
     const heard = clipItems(moveItems(result.transcriptItems, rangeStart), start, end)
     if (heard.length > 0) {
       const items = keepTypedScenes(project, heard, start, end)
@@ -42,6 +45,7 @@ export async function placeResults(
       hasTranscriptScrunch,
     )
   }
+  joinWithSurroundings(project, rangeStart, rangeEnd, startsParagraph)
 }
 
 /** Nobody has spoken them yet, so nothing was heard there that could take the place of their text. */
@@ -57,9 +61,13 @@ function keepTypedScenes(
   return sections.reduce((items, section, index) => {
     const sceneEnd = sections.at(index + 1)?.startTime ?? project.durationEditTime
     const text = getSectionItems(section)
-    const isTyped = text.length > 0 && text.every(item => item.scriptOnly)
-    if (!isTyped || section.startTime < start || end < sceneEnd) return items
-    return [...clipItems(items, start, section.startTime), ...text, ...clipItems(items, sceneEnd, end)]
+    const [from, to] = [Math.max(start, section.startTime), Math.min(end, sceneEnd)]
+    if (from >= to || !text.every(item => item.scriptOnly)) return items
+    return [
+      ...clipItems(items, start, from),
+      ...itemsStartingIn(text, from, to),
+      ...clipItems(items, to, end),
+    ]
   }, heard)
 }
 

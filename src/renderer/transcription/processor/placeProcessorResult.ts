@@ -1,5 +1,7 @@
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import { addStateBreaks } from '../addStateBreaks'
 import { moveItems, timesIn } from '../itemTimes'
+import { joinWithSurroundings } from '../joinWithSurroundings'
 import type { BreakTimes } from '../TranscriptionResult'
 import type { ProcessorResult } from './runTranscriptionProcessor'
 
@@ -13,7 +15,9 @@ export function placeProcessorResult(
 ): void {
   const { transcriptEdits, transcriptModel, editRate } = project
   const { updatedSectionTimes, newParagraphTimes } = addTimeToUpdatedKeyframeTimes(start, result)
+  const startsParagraph = transcriptModel.sectionsModel.hasParagraphAtTime(start)
   project.update(() => {
+    addStateBreaks(project, start, end, result)
     transcriptEdits.replaceTranscriptPartial(
       moveItems(transcriptEdits.truncateAlignedTranscriptOverlaps(result.transcriptItems), start),
       start / editRate,
@@ -24,6 +28,7 @@ export function placeProcessorResult(
       newParagraphTimes,
     )
     transcriptModel.setSectionTranscriptionMetadataInRange(start, end, result.didTranscribe, result.didAlign)
+    joinWithSurroundings(project, start, end, startsParagraph)
   }, addToUndoStack)
 }
 

@@ -1,8 +1,8 @@
 // A cloud has its models. The services on this computer have what is installed, and the person has to know.
-import { type InstalledModels, installedModelsPath } from '../../../protocols/installedModels'
+import type { InstalledModels } from '../../../protocols/installedModels'
 import type { InstallAnswer } from '../../chrome/downloads/installWithDialog'
 import { offerModel } from '../../chrome/downloads/offerModel'
-import { http_service_default } from '../../foundation/cloud/httpService'
+import { readInstalledModels } from '../../chrome/downloads/readInstalledModels'
 import { Settings } from '../../foundation/settings/Settings'
 import { isEnglishLanguageCode } from '../../resources/languages'
 import { strings } from '../../resources/strings'
@@ -15,17 +15,8 @@ let hasToldOfRoughRecognizer = false
 export const getInstalledRecognition = () => installed?.recognition
 
 /** Never fails: without an answer only an estimate is off, or a notice missing. */
-export async function refreshInstalledRecognition(
-  languageCode = Settings.transcriptionLanguageCode,
-): Promise<void> {
-  if (!Settings.deployment.isBuiltIn) return
-  try {
-    const address = new URL(installedModelsPath, Settings.deployment.deepgramUrl)
-    address.searchParams.set('language', languageCode)
-    installed = (await http_service_default.getWithNvxAuthToken<InstalledModels>(address.href)) ?? undefined
-  } catch (error) {
-    console.warn('Unable to learn which recognizer is installed', error)
-  }
+export async function refreshInstalledRecognition(languageCode?: string): Promise<void> {
+  installed = (await readInstalledModels(languageCode)) ?? installed
 }
 
 /** Says once that the rough recognizer is at work, and every time why no words will come. */
@@ -46,6 +37,15 @@ export async function announceRecognizer(languageCode: string): Promise<void> {
   if (!hasToldOfRoughRecognizer) show(texts.rough)
   else updateNotificationState('recognizerNotice', null)
   hasToldOfRoughRecognizer = true
+}
+
+/** The words are then a fluent translation, in which nothing looks wrong. */
+export function announceOtherLanguage(heard: string, languageCode: string): void {
+  const names = new Intl.DisplayNames('en', { type: 'language' })
+  const nameOf = (code: string) => names.of(code.split('-')[0]) ?? code
+  const text = strings.recognizerNotice.otherLanguage(nameOf(heard), nameOf(languageCode))
+  console.warn(text)
+  updateNotificationState('recognizerNotice', { text })
 }
 
 /** Other languages than English are understood far better by a larger model, which is fetched when one needs it. */

@@ -9,10 +9,6 @@ import { neverCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import type { RecognizedWord } from '../../model/transcript/text/recognizedWords'
-import { strings } from '../../resources/strings'
-import { clearNotificationState, getUiOptionsState } from '../../stores/useUiOptionsStore'
-import { announceRecognizer } from './installedRecognition'
-import { getAudioDurationToProcessingDurationFactors } from './providers'
 import type { LiveRecognizer } from './Recognizer'
 import { SpeechEngineFactory } from './SpeechEngineFactory'
 
@@ -28,7 +24,6 @@ afterEach(() => {
 })
 
 const factory = new SpeechEngineFactory()
-const getNotice = () => getUiOptionsState().notificationState.recognizerNotice
 
 function expectYoungMan(words: RecognizedWord[]) {
   expect(words.map(word => word.text).join(' ')).toMatch(/^He was not .* man \.$/)
@@ -36,17 +31,6 @@ function expectYoungMan(words: RecognizedWord[]) {
 }
 
 describe.runIf(hasTestSpeech)('with the rough recognizer', () => {
-  test('the window says so once, and the estimates are those of this computer', async () => {
-    await announceRecognizer('en-US')
-    expect(getNotice()?.text).toMatch(strings.recognizerNotice.rough)
-    expect(getAudioDurationToProcessingDurationFactors().transcription).toBeGreaterThan(0.03)
-    clearNotificationState()
-    await announceRecognizer('en-US')
-    expect(getNotice()).toBeNull()
-    await announceRecognizer('de-DE')
-    expect(getNotice()?.text).toMatch(strings.recognizerNotice.onlyEnglish)
-  })
-
   describe.each([
     ['a job', true, 'only English'],
     ['one request', false, 'Unable to connect to the transcription service'],

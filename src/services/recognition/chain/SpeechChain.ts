@@ -2,17 +2,19 @@ import { alignSegments } from '../../../engine/alignment/alignSegments'
 import { ForcedAligner, SEARCH_COUNT } from '../../../engine/alignment/ForcedAligner'
 import { baseLanguageOf } from '../../../engine/alignment/pronunciation/Pronouncer'
 import { readSpeech } from '../../../engine/alignment/sound/readSpeech'
-import { samplesOf } from '../../../engine/alignment/sound/SpeechSound'
 import type { AlignedWord } from '../../../engine/Fenra'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
 import { mapAhead } from '../../../engine/node/programs/mapAhead'
 import { Refusal } from '../../frame/Refusal'
+import { findAcousticModel, findRoughRecognizer, findWhisper } from '../../models/installedModels'
 import { failures } from '../failures'
-import { findAcousticModel, findRoughRecognizer, findWhisper } from '../models/installedModels'
 import { LONGEST_STRETCH, type Recognizer } from '../recognizers/Recognizer'
 import { RoughRecognizer } from '../recognizers/RoughRecognizer'
 import { WhisperRecognizer } from '../recognizers/WhisperRecognizer'
+import { joinTexts } from './joinTexts'
 import { SpeechFinder } from './SpeechFinder'
+import { SpokenLanguages } from './SpokenLanguages'
+import { StretchReader } from './StretchReader'
 
 const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
 
@@ -21,6 +23,12 @@ interface WorkOptions {
   readonly signal: AbortSignal
   /** Sometimes with the time up to which all words have been found, in seconds. */
   readonly onAdvance?: (heard?: number) => void
+}
+
+interface RecognizedFile {
+  readonly words: AlignedWord[]
+  /** See `JobResult`. */
+  readonly heardLanguage?: string
 }
 
 /**
@@ -40,8 +48,11 @@ export class SpeechChain {
     this.workFolder = workFolder
   }
 
-  recognizeFile(path: string, languageCode: string, options: WorkOptions): Promise<AlignedWord[]> {
-    return collect(this.recognize(read(path, options), languageCode, false, options), options.onAdvance)
+  async recognizeFile(path: string, languageCode: string, options: WorkOptions): Promise<RecognizedFile> {
+    const languages = new SpokenLanguages()
+    const stretches = this.recognize(read(path, options), languageCode, false, options, languages)
+    const words = joinTexts(await collect(stretches, options.onAdvance))
+    return { words, heardLanguage: languages.findOtherThan(baseLanguageOf(languageCode)) }
   }
 
   /** Gives the words of each stretch soon after its pause. Throws at once when the language can't be recognised. */
@@ -49,7 +60,12 @@ export class SpeechChain {
     return this.recognize(blocks, languageCode, true, options)
   }
 
-  alignFile(path: string, segments: readonly AlignedWord[], languageCode: string, options: WorkOptions) {
+  async alignFile(
+    path: string,
+    segments: readonly AlignedWord[],
+    languageCode: string,
+    options: WorkOptions,
+  ): Promise<AlignedWord[]> {
     checkLanguage(languageCode)
     const aligned = alignSegments(
       this.getAligner(),
@@ -58,7 +74,7 @@ export class SpeechChain {
       languageCode,
       options.signal,
     )
-    return collect(aligned, options.onAdvance)
+    return (await collect(aligned, options.onAdvance)).flat()
   }
 
   dispose(): void {
@@ -70,10 +86,11 @@ export class SpeechChain {
     languageCode: string,
     isLive: boolean,
     { signal, onAdvance }: WorkOptions,
-  ): AsyncGenerator<AlignedWord[]> {
+    languages = new SpokenLanguages(),
+  ): AsyncGenerator<readonly AlignedWord[]> {
     const language = checkLanguage(languageCode)
     const recognizer = this.chooseRecognizer(language)
-    const aligner = this.getAligner()
+    const reader = new StretchReader(recognizer, this.getAligner(), languageCode, languages)
     const turn = { signal, isUrgent: isLive }
     const longest = isLive ? recognizer.longestLive : LONGEST_STRETCH
     const stretches = this.finder.find(blocks, {
@@ -87,9 +104,7 @@ export class SpeechChain {
     // Live words can't wait until further stretches have come. Of a file, enough are under way to fill the cores
     // while a long one holds up the line.
     return mapAhead(stretches, isLive ? 1 : 3 * recognizer.width + SEARCH_COUNT, async stretch => {
-      const { followsPause, endsInPause } = stretch
-      const speech = { samples: samplesOf(stretch).slice(), language, followsPause, endsInPause }
-      const words = await aligner.align(stretch, await recognizer.recognize(speech, turn), languageCode, turn)
+      const words = await reader.read(stretch, turn)
       onAdvance?.()
       return words
     })
@@ -129,13 +144,13 @@ const read = (path: string, { signal }: WorkOptions) =>
   readSpeech(new Ffmpeg(process.env.VERBOLO_FFMPEG), path, signal)
 
 async function collect(
-  parts: AsyncIterable<AlignedWord[]>,
+  parts: AsyncIterable<readonly AlignedWord[]>,
   onPart: WorkOptions['onAdvance'],
-): Promise<AlignedWord[]> {
-  const collected: AlignedWord[][] = []
+): Promise<(readonly AlignedWord[])[]> {
+  const collected: (readonly AlignedWord[])[] = []
   for await (const part of parts) {
     collected.push(part)
     onPart?.(part.at(-1)?.end)
   }
-  return collected.flat()
+  return collected
 }

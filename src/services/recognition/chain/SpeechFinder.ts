@@ -4,7 +4,7 @@ import type { TurnOptions } from '../../../engine/node/programs/Turns'
 import { SAMPLES_PER_STEP, SpeechSplitter, type Stretch } from './SpeechSplitter'
 import type { ActivityAnswer, ActivityQuestion, Memory } from './voiceActivity.process'
 
-type SpeechStretch = Stretch & SpeechExcerpt
+export type SpeechStretch = Stretch & SpeechExcerpt
 
 interface FindingOptions extends TurnOptions {
   /** Of a stretch, in seconds. */
@@ -34,7 +34,10 @@ export class SpeechFinder {
       if (!stretch) return
       const last = found.at(-1)
       if (!last || !canJoin(last, stretch.start, stretch.end)) found.push(stretch)
-      else found[found.length - 1] = { ...stretch, start: last.start, followsPause: last.followsPause }
+      else {
+        const { start, followsPause, spoken } = last
+        found[found.length - 1] = { ...stretch, start, followsPause, spoken: [...spoken, ...stretch.spoken] }
+      }
     }
     const take = (count: number) =>
       found.splice(0, count).map(stretch => ({ ...stretch, ...sound.excerpt(stretch) }))

@@ -19,11 +19,14 @@ export interface Stretch extends Span {
   /** False where speech without a pause had to be cut. */
   readonly followsPause: boolean
   readonly endsInPause: boolean
+  /** Where somebody speaks, without even the shortest pauses. */
+  readonly spoken: readonly Span[]
 }
 
 interface OpenStretch {
   readonly start: number
   readonly followsPause: boolean
+  readonly spoken: Span[]
   speechEnd: number
   speechSeconds: number
   /** Of each step up to the present one. */
@@ -51,9 +54,13 @@ export class SpeechSplitter {
   step(chanceOfSpeech: number, loudness: number): Stretch | undefined {
     const start = this.earliestStart
     this.steps++
+    const wasSpeaking = this.isSpeaking
     this.isSpeaking = chanceOfSpeech >= (this.isSpeaking ? LASTS : BEGINS)
     if (this.isSpeaking) {
-      this.open ??= { start, followsPause: true, speechEnd: 0, speechSeconds: 0, loudness: [] }
+      this.open ??= { start, followsPause: true, spoken: [], speechEnd: 0, speechSeconds: 0, loudness: [] }
+      const { spoken } = this.open
+      const begun = wasSpeaking ? spoken.pop() : undefined
+      spoken.push({ start: begun?.start ?? this.now - STEP, end: this.now })
       this.open.speechEnd = this.now
       this.open.speechSeconds += STEP
     }
@@ -70,7 +77,8 @@ export class SpeechSplitter {
     this.open = undefined
     if (!open || (open.followsPause && open.speechSeconds < SHORTEST_SPEECH)) return undefined
     const end = Math.min(soundEnd, open.speechEnd + PADDING)
-    return { start: open.start, end, followsPause: open.followsPause, endsInPause: true }
+    const { start, followsPause, spoken } = open
+    return { start, end, followsPause, endsInPause: true, spoken }
   }
 
   private get now() {
@@ -87,7 +95,19 @@ export class SpeechSplitter {
     }
     const rest = loudness.slice(quietest.index)
     const time = this.now - rest.length * STEP
-    this.open = { ...open, start: time, followsPause: false, loudness: rest }
-    return { start: open.start, end: time, followsPause: open.followsPause, endsInPause: false }
+    const { start, followsPause, spoken } = open
+    this.open = {
+      ...open,
+      start: time,
+      followsPause: false,
+      loudness: rest,
+      spoken: clip(spoken, time, this.now),
+    }
+    return { start, end: time, followsPause, endsInPause: false, spoken: clip(spoken, start, time) }
   }
 }
+
+export const clip = (spans: readonly Span[], start: number, end: number): Span[] =>
+  spans
+    .map(span => ({ start: Math.max(start, span.start), end: Math.min(end, span.end) }))
+    .filter(span => span.end > span.start)

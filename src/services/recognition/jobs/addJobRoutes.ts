@@ -35,12 +35,16 @@ export function addJobRoutes(routes: Routes, workFolder: string, withChain: With
     const [sound, text] = taken
     const id = jobs.start(async (dropped, onAdvance) => {
       try {
-        const words = await withChain(dropped, async (chain, signal) =>
-          text
-            ? chain.alignFile(sound.path, await readTextGrid(text.path), language, { signal, onAdvance })
-            : chain.recognizeFile(sound.path, language, { signal, onAdvance }),
-        )
-        return { words: words.map(asJobWord) }
+        const { words, heardLanguage } = await withChain(dropped, async (chain, signal) => {
+          const options = { signal, onAdvance }
+          if (!text) return chain.recognizeFile(sound.path, language, options)
+          const segments = await readTextGrid(text.path)
+          return {
+            words: await chain.alignFile(sound.path, segments, language, options),
+            heardLanguage: undefined,
+          }
+        })
+        return { words: words.map(asJobWord), heardLanguage }
       } finally {
         await Promise.all(taken.map(upload => upload.remove()))
       }

@@ -18,7 +18,7 @@ export function addListenRoutes(routes: Routes, workFolder: string, withChain: W
     async call => {
       const { path } = await receiveFile(call, workFolder)
       try {
-        const words = await withChain(call.req.raw.signal, (chain, signal) =>
+        const { words } = await withChain(call.req.raw.signal, (chain, signal) =>
           chain.recognizeFile(path, call.req.query('language') ?? 'en', { signal }),
         )
         const results = { channels: [asChannel(words)] }

@@ -1,4 +1,5 @@
 import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import type { HeardSpeech } from './HeardSpeech'
 
 export interface Speech {
   readonly samples: Int16Array
@@ -9,17 +10,19 @@ export interface Speech {
   readonly endsInPause: boolean
 }
 
-/** Gives the text of speech, with capitals and punctuation. Times are the aligner's business. */
+/** Gives the text of speech. Times are the aligner's business. */
 export interface Recognizer {
   /** How many stretches it works on at once. */
   readonly width: number
   /** Whether it is to be given several sentences at a time, with the pauses between them. */
   readonly readsAcrossPauses: boolean
+  /** Whether its text has the fillers, such as "um". Otherwise the aligner listens for them. */
+  readonly writesFillers: boolean
   /** The seconds of speech that it has read soon enough for somebody who waits for the words. */
   readonly longestLive: number
   /** Loads what would hold up the first words. */
   warmUp?(): void
-  recognize(speech: Speech, options: TurnOptions): Promise<string>
+  recognize(speech: Speech, options: TurnOptions): Promise<HeardSpeech>
 }
 
 /** Whisper hears 30 seconds at most. */

@@ -3,7 +3,8 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { type TurnOptions, Turns } from '../../../engine/node/programs/Turns'
-import type { RoughRecognizerFiles } from '../models/installedModels'
+import type { RoughRecognizerFiles } from '../../models/installedModels'
+import type { HeardSpeech } from './HeardSpeech'
 import type { Recognizer, Speech } from './Recognizer'
 
 /** One core is left for the window. */
@@ -15,13 +16,14 @@ const MOST_STRETCHES_IN_RUN = 4
 interface Request {
   readonly speech: Speech
   readonly signal: AbortSignal | undefined
-  readonly text: PromiseWithResolvers<string>
+  readonly heard: PromiseWithResolvers<HeardSpeech>
 }
 
 /** English by pocketsphinx. It knows no punctuation, so a pause ends a sentence. */
 export class RoughRecognizer implements Recognizer {
   readonly width = ROUGH_WIDTH * MOST_STRETCHES_IN_RUN
   readonly readsAcrossPauses = false
+  readonly writesFillers = false
   readonly longestLive = 8
   private readonly turns = new Turns(ROUGH_WIDTH)
   private readonly waiting = new Set<Request>()
@@ -33,16 +35,16 @@ export class RoughRecognizer implements Recognizer {
     this.workFolder = workFolder
   }
 
-  async recognize(speech: Speech, { signal, isUrgent }: TurnOptions): Promise<string> {
+  async recognize(speech: Speech, { signal, isUrgent }: TurnOptions): Promise<HeardSpeech> {
     // Live sound brings one stretch at a time, which can't wait until a long one of an import is through.
     if (isUrgent) return (await this.hear([speech], signal))[0]
-    const request = { speech, signal, text: Promise.withResolvers<string>() }
+    const request = { speech, signal, heard: Promise.withResolvers<HeardSpeech>() }
     this.waiting.add(request)
     this.turns
       .take(() => this.hearWithOthers(request), { signal })
-      .catch(request.text.reject)
+      .catch(request.heard.reject)
       .finally(() => this.waiting.delete(request))
-    return request.text.promise
+    return request.heard.promise
   }
 
   /** Takes along further stretches of the same sound, but only while enough are left for the other cores. */
@@ -58,11 +60,11 @@ export class RoughRecognizer implements Recognizer {
       requests.map(request => request.speech),
       first.signal,
     )
-    for (const [index, { text }] of requests.entries()) text.resolve(hearing.then(texts => texts[index]))
+    for (const [index, { heard }] of requests.entries()) heard.resolve(hearing.then(all => all[index]))
     await hearing
   }
 
-  private async hear(stretches: readonly Speech[], signal: AbortSignal | undefined): Promise<string[]> {
+  private async hear(stretches: readonly Speech[], signal: AbortSignal | undefined): Promise<HeardSpeech[]> {
     const folder = await mkdtemp(join(this.workFolder, 'speech-'))
     try {
       for (const [index, { samples }] of stretches.entries())
@@ -72,7 +74,7 @@ export class RoughRecognizer implements Recognizer {
       // A line for each, as in "some words (0 -4711)".
       const lines = (await readFile(join(folder, 'heard'), 'utf8')).matchAll(/^(.*)\((\d+) \S+\)$/gm)
       const heard = new Map([...lines].map(([, words, index]) => [Number(index), words]))
-      return stretches.map((speech, index) => asSentence(heard.get(index) ?? '', speech))
+      return stretches.map((speech, index) => ({ text: asSentence(heard.get(index) ?? '', speech) }))
     } finally {
       await rm(folder, { recursive: true, force: true })
     }

@@ -6,28 +6,57 @@ import {
   type FeatureExtractor,
   type PreTrainedModel,
   type PreTrainedTokenizer,
-  type Tensor,
   WhisperForConditionalGeneration,
 } from '@huggingface/transformers'
+import { type InferenceSession, Tensor } from 'onnxruntime-node'
 import { SPEECH_RATE } from '../../../engine/alignment/sound/SpeechSound'
+import { countFillers, getExampleOfFillers, unifyFillers } from './fillerWords'
+import type { HeardSpeech } from './HeardSpeech'
+import { getLogChance, WhisperDecoder, type Written } from './WhisperDecoder'
+
+/** What the library leaves to `generate()`: the numbers of the tokens that guide the model. */
+interface Tokens {
+  readonly is_multilingual?: boolean
+  readonly decoder_start_token_id: number
+  readonly eos_token_id: number
+  readonly no_timestamps_token_id: number
+  readonly prev_sot_token_id?: number
+  readonly lang_to_id?: Readonly<Record<string, number>>
+  readonly task_to_id?: Readonly<Record<string, number>>
+  readonly suppress_tokens?: readonly number[]
+  readonly begin_suppress_tokens?: readonly number[]
+}
 
 /** Nobody speaks that fast: a text that gets this long is a phrase that repeats without end. */
 const mostTokensIn = (seconds: number) => Math.ceil(24 + 14 * seconds)
+/** Of such a text, as much is kept as can have been said. */
+const likelyTokensIn = (seconds: number) => Math.ceil(4 * seconds)
+
+/** Of music and coughs, Whisper writes words too, but is less sure that somebody speaks, and of what. */
+const isMadeUp = (chanceOfSilence: number, confidence: number) =>
+  chanceOfSilence > 0.6 || (chanceOfSilence > 0.3 && confidence < -1)
+/** Below it, a text with fillers is more guessed than heard. */
+const LOWEST_CONFIDENCE = -1
 
 /** The model itself. It blocks the thread that it runs on. */
 export class Whisper {
   private readonly model: PreTrainedModel
   private readonly tokenizer: PreTrainedTokenizer
   private readonly extractFeatures: FeatureExtractor
+  private readonly tokens: Tokens
+  private readonly decoder: WhisperDecoder
 
   /** From a folder, or by its name from the hub. */
-  static async load(source: string): Promise<Whisper> {
+  static async load(source: string, threadCount?: number): Promise<Whisper> {
     const isSqueezed = !isAbsolute(source) || existsSync(join(source, 'onnx', 'decoder_model_merged_q4.onnx'))
     // The encoder loses too much when it is squeezed.
     const dtype = { encoder_model: 'fp32', decoder_model_merged: isSqueezed ? 'q4' : 'fp32' } as const
     const extractFeatures = await AutoFeatureExtractor.from_pretrained(source)
     const tokenizer = await AutoTokenizer.from_pretrained(source)
-    const model = await WhisperForConditionalGeneration.from_pretrained(source, { dtype })
+    const model = await WhisperForConditionalGeneration.from_pretrained(source, {
+      dtype,
+      session_options: threadCount ? { intraOpNumThreads: threadCount } : {},
+    })
     // The library takes this file as optional, but without it the language can't be chosen.
     if (!model.generation_config) throw new Error('generation_config.json is missing')
     return new Whisper(model, tokenizer, extractFeatures)
@@ -41,30 +70,72 @@ export class Whisper {
     this.model = model
     this.tokenizer = tokenizer
     this.extractFeatures = extractFeatures
+    this.tokens = model.generation_config as unknown as Tokens
+    const { eos_token_id, no_timestamps_token_id, suppress_tokens, begin_suppress_tokens } = this.tokens
+    this.decoder = new WhisperDecoder(model.sessions.decoder_model_merged, {
+      end: eos_token_id,
+      forbidden: suppress_tokens ?? [],
+      forbiddenAtStart: begin_suppress_tokens ?? [],
+      firstTime: no_timestamps_token_id + 1,
+    })
   }
 
-  async transcribe(samples: Int16Array, language: string): Promise<string> {
-    const { is_multilingual: isMultilingual } = this.model.generation_config as { is_multilingual?: boolean }
-    if (!isMultilingual && language !== 'en') throw new Error('The chosen speech model knows only English.')
-    const features = await this.extractFeatures(Float32Array.from(samples, sample => sample / 2 ** 15))
-    const mostTokens = mostTokensIn(samples.length / SPEECH_RATE)
-    const generate = async (options?: object) => {
-      const task = isMultilingual && { language, task: 'transcribe' }
-      const tokens = await this.model.generate({
-        ...features,
-        ...task,
-        max_new_tokens: mostTokens,
-        ...options,
-      })
-      return (tokens as Tensor).tolist()[0] as bigint[]
-    }
-    let tokens = await generate()
-    // Not from the start, because people do repeat themselves. Cutting the text would lose what is said afterwards.
-    if (tokens.length >= mostTokens) tokens = await generate({ no_repeat_ngram_size: 3 })
-    return this.tokenizer.decode(tokens, { skip_special_tokens: true })
+  /** Of at most 30 seconds. */
+  async hear(samples: Int16Array, language: string): Promise<HeardSpeech> {
+    const { tokens } = this
+    if (!tokens.is_multilingual && language !== 'en')
+      throw new Error('The chosen speech model knows only English.')
+    const heard = await this.encode(samples)
+    const task = tokens.is_multilingual
+      ? [tokens.lang_to_id![`<|${language}|>`], tokens.task_to_id!.transcribe]
+      : []
+    const start = [tokens.decoder_start_token_id, ...task, tokens.no_timestamps_token_id]
+    const seconds = samples.length / SPEECH_RATE
+    const longest = mostTokensIn(seconds)
+    const plain = await this.decoder.write(heard, { first: start, longest })
+
+    const { firstScores } = plain
+    const chanceOfSilence = Math.exp(getLogChance(firstScores, tokens.no_timestamps_token_id - 1))
+    if (isMadeUp(chanceOfSilence, plain.confidence)) return { text: '' }
+    const describe = ({ tokens, isEndless }: Written) => ({
+      text: unifyFillers(this.read(isEndless ? tokens.slice(0, likelyTokensIn(seconds)) : tokens), language),
+      isEndless,
+      language: this.findLanguage(firstScores),
+    })
+
+    const example = getExampleOfFillers(language)
+    if (tokens.prev_sot_token_id === undefined || !example) return describe(plain)
+    const before = this.tokenizer.encode(example, { add_special_tokens: false })
+    const first = [tokens.prev_sot_token_id, ...before, ...start]
+    const withFillers = await this.decoder.write(heard, { first, longest, guess: plain.tokens })
+    const isBetter =
+      !withFillers.isEndless &&
+      withFillers.confidence > LOWEST_CONFIDENCE &&
+      countFillers(this.read(withFillers.tokens), language) > 0
+    return describe(isBetter ? withFillers : plain)
   }
 
   async dispose(): Promise<void> {
     await this.model.dispose()
+  }
+
+  private async encode(samples: Int16Array): Promise<Tensor> {
+    const features = await this.extractFeatures(Float32Array.from(samples, sample => sample / 2 ** 15))
+    const { data, dims } = features.input_features
+    const encoder: InferenceSession = this.model.sessions.model
+    return (await encoder.run({ input_features: new Tensor('float32', data, dims) })).last_hidden_state
+  }
+
+  private read(tokens: readonly number[]): string {
+    return tokens.length ? this.tokenizer.decode([...tokens], { skip_special_tokens: true }) : ''
+  }
+
+  private findLanguage(scores: Float32Array): string | undefined {
+    const languages = Object.entries(this.tokens.lang_to_id ?? {})
+    const [name] = languages.reduce(
+      (best, one) => (scores[one[1]] > scores[best[1]] ? one : best),
+      languages[0] ?? [''],
+    )
+    return name.slice(2, -2) || undefined
   }
 }

@@ -1,11 +1,13 @@
 import { env } from '@huggingface/transformers'
 import { answerQuestions } from '../../../engine/node/programs/Helpers'
+import type { HeardSpeech } from './HeardSpeech'
 import type { Speech } from './Recognizer'
 import { Whisper } from './Whisper'
 
 export interface WhisperQuestion {
   /** The same in all questions to one process. */
   readonly folder: string
+  readonly threadCount: number
   /** Without it the model is only loaded. */
   readonly speech?: Speech
 }
@@ -13,7 +15,7 @@ export interface WhisperQuestion {
 Object.assign(env, { allowRemoteModels: false, useFSCache: false })
 let whisper: Whisper | undefined
 
-answerQuestions(async ({ folder, speech }: WhisperQuestion) => {
-  whisper ??= await Whisper.load(folder)
-  return speech ? whisper.transcribe(speech.samples, speech.language) : ''
+answerQuestions(async ({ folder, threadCount, speech }: WhisperQuestion): Promise<HeardSpeech> => {
+  whisper ??= await Whisper.load(folder, threadCount)
+  return speech ? whisper.hear(speech.samples, speech.language) : { text: '' }
 })

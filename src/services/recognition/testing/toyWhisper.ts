@@ -1,63 +1,21 @@
 // A model in the layout of the hub's Whisper that hears nothing: it answers each token with a fixed next one.
 
-/** The little of Protocol Buffers that an ONNX file needs. A field is a whole number, a text, bytes, or a message. */
-type Field = [number: number, value: number | string | Uint8Array | Field[]]
-
-function encode(fields: Field[]): Buffer {
-  const varint = (value: number): number[] =>
-    value < 128 ? [value] : [(value % 128) + 128, ...varint(value >> 7)]
-  return Buffer.concat(
-    fields.flatMap(([number, value]) => {
-      if (typeof value === 'number') return [Buffer.from([...varint(number << 3), ...varint(value)])]
-      const bytes = Array.isArray(value) ? encode(value) : Buffer.from(value)
-      return [Buffer.from([...varint((number << 3) | 2), ...varint(bytes.length)]), bytes]
-    }),
-  )
-}
-
-const [FLOAT, INT64] = [1, 7]
-const [INPUT, OUTPUT] = [11, 12]
-
-function port(direction: number, name: string, type: number, shape: (number | string)[]): Field {
-  const dimensions = shape.map((size): Field => [1, [[typeof size === 'string' ? 2 : 1, size]]])
-  const tensorType: Field[] = [
-    [1, type],
-    [2, dimensions],
-  ]
-  return [
-    direction,
-    [
-      [1, name],
-      [2, [[1, tensorType]]],
-    ],
-  ]
-}
-
-const operation = (type: string, inputs: string[], output: string): Field => [
-  1,
-  [...inputs.map((input): Field => [1, input]), [2, output], [4, type]],
-]
-
-const constant = (name: string, shape: number[], values: Float32Array): Field => [
-  5,
-  [...shape.map((size): Field => [1, size]), [2, FLOAT], [8, name], [9, new Uint8Array(values.buffer)]],
-]
-
-const onnxFile = (...graph: Field[]) =>
-  encode([
-    [1, 8],
-    [8, [[2, 17]]],
-    [7, [[2, 'toy'], ...graph]],
-  ])
+import { constant, FLOAT, INPUT, INT64, OUTPUT, onnxFile, operation, port } from '../../testing/onnxFile'
 
 /**
  * The files of a model that says `pieces`, each of which may occur only once. A last piece that has been there before
  * makes it repeat itself without end.
  */
 export function createToyWhisper(pieces: readonly string[]): Record<string, Uint8Array> {
-  const special = ['endoftext', 'startoftranscript', 'en', 'fr', 'transcribe', 'notimestamps'].map(
-    name => `<|${name}|>`,
-  )
+  const special = [
+    'endoftext',
+    'startoftranscript',
+    'en',
+    'fr',
+    'transcribe',
+    'nospeech',
+    'notimestamps',
+  ].map(name => `<|${name}|>`)
   const tokens = [...new Set(pieces), ...special]
   const count = tokens.length
   const idOf = (name: string) => tokens.indexOf(`<|${name}|>`)

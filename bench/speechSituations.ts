@@ -1,0 +1,106 @@
+import { randomFrom } from '../src/engine/testing/random'
+import { bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
+import { compareTexts, wordsOf } from './compareTexts'
+import type { Recording } from './speechRecordings'
+
+/** Recordings one after the other, as in a long talk or a conversation. */
+export interface Conversation {
+  readonly bytes: Buffer
+  readonly parts: readonly { readonly recording: Recording; readonly start: number }[]
+}
+
+/** In an order that is always the same, with pauses of 0.3 to 1.5 s. */
+export function joinRecordings(recordings: readonly Recording[], seconds: number): Conversation {
+  const random = randomFrom(7)
+  const order: Recording[] = []
+  const pieces: Buffer[] = []
+  const parts: { recording: Recording; start: number }[] = []
+  let start = 0
+  while (start < seconds) {
+    if (order.length === 0) order.push(...recordings)
+    const [recording] = order.splice(random.below(order.length), 1)
+    parts.push({ recording, start })
+    const added = [recording.bytes, bytesOfSilence(0.3 + 1.2 * random.next())]
+    pieces.push(...added)
+    for (const piece of added) start += secondsOf(piece)
+  }
+  return { bytes: Buffer.concat(pieces), parts }
+}
+
+/** They take turns, the guest so many dB below the host. */
+export function interview(host: Recording[], guest: Recording[], decibels: number): Conversation {
+  const target = loudnessOf(host) * 10 ** (-decibels / 20)
+  const quiet = guest.map(one => amplify(one, target / loudnessOf([one])))
+  const parts: { recording: Recording; start: number }[] = []
+  const pieces: Buffer[] = []
+  let start = 0
+  for (const recording of quiet.flatMap((one, index) => [host[index % host.length], one])) {
+    parts.push({ recording, start })
+    pieces.push(recording.bytes, bytesOfSilence(0.6))
+    start += recording.seconds + 0.6
+  }
+  return { bytes: Buffer.concat(pieces), parts }
+}
+
+const samplesOf = ({ bytes }: Recording) => new Int16Array(new Uint8Array(bytes).buffer)
+
+function loudnessOf(recordings: Recording[]): number {
+  let [energy, count] = [0, 0]
+  for (const recording of recordings) {
+    const samples = samplesOf(recording)
+    for (const sample of samples) energy += sample ** 2
+    count += samples.length
+  }
+  return Math.sqrt(energy / count)
+}
+
+function amplify(recording: Recording, factor: number): Recording {
+  const samples = samplesOf(recording).map(sample => Math.max(-32768, Math.min(32767, factor * sample)))
+  return { ...recording, bytes: Buffer.from(samples.buffer) }
+}
+
+export interface Outcome {
+  readonly wrongPercent: number
+  readonly missingWords: number
+  /** Of speech in one piece that has no words at all. */
+  readonly longestGap: number
+  readonly damaged: readonly string[]
+}
+
+export function judge({ parts }: Conversation, heard: readonly { text: string }[]): Outcome {
+  const right = parts.flatMap(({ recording }, part) => {
+    const words = wordsOf(recording.text)
+    return words.map(text => ({ text, part, seconds: recording.seconds / words.length }))
+  })
+  const heardWords = heard.flatMap(word => wordsOf(word.text))
+  const steps = compareTexts(
+    right.map(word => word.text),
+    heardWords,
+  )
+  const missingOf = parts.map(() => 0)
+  let [wrong, gap, longestGap] = [0, 0, 0]
+  for (const step of steps) {
+    if (step.isWrong) wrong++
+    const isMissing = step.right !== undefined && step.heard === undefined
+    if (isMissing) {
+      gap += right[step.right!].seconds
+      missingOf[right[step.right!].part]++
+      continue
+    }
+    // "1455" stands for three words.
+    const isNumber = step.heard !== undefined && /\d/.test(heardWords[step.heard])
+    if (!isNumber) longestGap = Math.max(longestGap, gap)
+    gap = 0
+  }
+  longestGap = Math.max(longestGap, gap)
+  return {
+    wrongPercent: (100 * wrong) / right.length,
+    missingWords: missingOf.reduce((sum, count) => sum + count, 0),
+    longestGap,
+    damaged: parts.flatMap(({ recording, start }, part) =>
+      missingOf[part] > wordsOf(recording.text).length / 2
+        ? [`${recording.name} at ${Math.round(start)} s`]
+        : [],
+    ),
+  }
+}

@@ -1,0 +1,33 @@
+import { afterAll, expect, test } from 'vitest'
+import { hasTestSpeech } from '../../../engine/testing/testSpeech'
+import { startTestServices } from '../../../services/testing/startTestServices'
+import { signInTo } from '../../foundation/cloud/testing/signInTo'
+import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
+import { strings } from '../../resources/strings'
+import { clearNotificationState, getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { announceRecognizer } from './installedRecognition'
+import { getAudioDurationToProcessingDurationFactors } from './providers'
+
+const shim = installNodeTestShim()
+const services = await startTestServices()
+await signInTo(services)
+afterAll(async () => {
+  await services.close()
+  shim.dispose()
+})
+
+const getNotice = () => getUiOptionsState().notificationState.recognizerNotice
+
+test.runIf(hasTestSpeech)(
+  'the window says once that the recognizer is a rough one, and the estimates are those of this computer',
+  async () => {
+    await announceRecognizer('en-US')
+    expect(getNotice()?.text).toMatch(strings.recognizerNotice.rough)
+    expect(getAudioDurationToProcessingDurationFactors().transcription).toBeGreaterThan(0.03)
+    clearNotificationState()
+    await announceRecognizer('en-US')
+    expect(getNotice()).toBeNull()
+    await announceRecognizer('de-DE')
+    expect(getNotice()?.text).toMatch(strings.recognizerNotice.onlyEnglish)
+  },
+)

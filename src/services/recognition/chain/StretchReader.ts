@@ -1,0 +1,102 @@
+import type { ForcedAligner } from '../../../engine/alignment/ForcedAligner'
+import { baseLanguageOf } from '../../../engine/alignment/pronunciation/Pronouncer'
+import { SPEECH_RATE, type Span, samplesOf } from '../../../engine/alignment/sound/SpeechSound'
+import type { AlignedWord } from '../../../engine/Fenra'
+import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import type { Recognizer } from '../recognizers/Recognizer'
+import { joinTexts } from './joinTexts'
+import { findMissedSpeech, lengthOf } from './missedSpeech'
+import type { SpeechStretch } from './SpeechFinder'
+import { clip } from './SpeechSplitter'
+import type { SpokenLanguages } from './SpokenLanguages'
+
+/** In seconds. Nothing shorter is cut. */
+const SHORTEST = 2
+const MOST_CUTS = 3
+/** A few words before a gap can belong behind it. */
+const BEFORE_GAP = 1.5
+
+interface Reading {
+  readonly words: readonly AlignedWord[]
+  readonly missed: readonly Span[]
+}
+
+/**
+ * Gets the text of a stretch, and the times of its words. A recogniser that is given several sentences may skip some, or
+ * lose itself in one that is said again and again. Then it hears the stretch once more in two pieces.
+ */
+export class StretchReader {
+  private readonly recognizer: Recognizer
+  private readonly aligner: ForcedAligner
+  private readonly languageCode: string
+  private readonly languages: SpokenLanguages
+
+  constructor(
+    recognizer: Recognizer,
+    aligner: ForcedAligner,
+    languageCode: string,
+    languages: SpokenLanguages,
+  ) {
+    this.recognizer = recognizer
+    this.aligner = aligner
+    this.languageCode = languageCode
+    this.languages = languages
+  }
+
+  async read(stretch: SpeechStretch, turn: TurnOptions): Promise<readonly AlignedWord[]> {
+    return (await this.readPiece(stretch, turn, MOST_CUTS)).words
+  }
+
+  private async readPiece(stretch: SpeechStretch, turn: TurnOptions, cutsLeft: number): Promise<Reading> {
+    const { recognizer, aligner, languageCode } = this
+    const { followsPause, endsInPause, spoken, start, end } = stretch
+    const speech = { samples: samplesOf(stretch).slice(), language: baseLanguageOf(languageCode) }
+    const heard = await recognizer.recognize({ ...speech, followsPause, endsInPause }, turn)
+    if (heard.language && cutsLeft === MOST_CUTS) this.languages.add(heard.language, lengthOf(spoken))
+    const findsFillers = !recognizer.writesFillers
+    const words = await aligner.align(stretch, heard.text, languageCode, { ...turn, findsFillers })
+    // Without a single word, it wasn't speech.
+    const missed = recognizer.readsAcrossPauses && words.length ? findMissedSpeech(spoken, words) : []
+    const reading = { words, missed }
+    const isWhole = !missed.length && !heard.isEndless
+    if (isWhole || cutsLeft === 0 || end - start < SHORTEST) return reading
+
+    const pieces = cutAt(stretch, findCut(stretch, missed[0]?.start))
+    const readings = await Promise.all(pieces.map(piece => this.readPiece(piece, turn, cutsLeft - 1)))
+    const joined = {
+      words: joinTexts(readings.map(piece => piece.words)),
+      missed: readings.flatMap(piece => piece.missed),
+    }
+    return heard.isEndless || lengthOf(joined.missed) < lengthOf(missed) ? joined : reading
+  }
+}
+
+function cutAt(stretch: SpeechStretch, time: number): SpeechStretch[] {
+  const { start, end, spoken } = stretch
+  return [
+    { ...stretch, end: time, endsInPause: false, spoken: clip(spoken, start, time) },
+    { ...stretch, start: time, followsPause: false, spoken: clip(spoken, time, end) },
+  ]
+}
+
+/** Before what was missed, as a recogniser hears best what comes first. Near an end, that would change nothing. */
+function findCut(stretch: SpeechStretch, missedFrom = stretch.start): number {
+  const timeAt = (share: number) => stretch.start + share * (stretch.end - stretch.start)
+  if (missedFrom < timeAt(0.2) || missedFrom > timeAt(0.8))
+    return findQuietest(stretch, timeAt(0.3), timeAt(0.7))
+  return findQuietest(stretch, Math.max(timeAt(0.2), missedFrom - BEFORE_GAP), missedFrom + 0.2)
+}
+
+/** The middle of the quietest quarter of a second. */
+function findQuietest(stretch: SpeechStretch, from: number, to: number): number {
+  const samples = samplesOf(stretch)
+  const toSample = (time: number) => Math.round((time - stretch.start) * SPEECH_RATE)
+  const width = SPEECH_RATE / 4
+  let quietest = { middle: toSample((from + to) / 2), energy: Infinity }
+  for (let first = toSample(from); first + width <= toSample(to); first += width / 8) {
+    let energy = 0
+    for (const sample of samples.subarray(first, first + width)) energy += sample ** 2
+    if (energy < quietest.energy) quietest = { middle: first + width / 2, energy }
+  }
+  return stretch.start + quietest.middle / SPEECH_RATE
+}
