@@ -1,4 +1,5 @@
 // Speech from text, the lists of voices, and voice clones. All paths ask for the user's token.
+import type { FetchableModel } from './installedModels'
 
 export const generativeAudioPaths = {
   /** POST a `TtsSpeechRequest`; the answer is one `TtsStreamRecord` per line. */
@@ -61,6 +62,8 @@ export function parseElevenLabsFormat(name: string): SoundFormat | undefined {
 
 export interface ServiceVoice {
   voiceId: string
+  /** Until that is fetched, another voice stands in for it. */
+  missingModel?: FetchableModel
   name: string
   description?: string
   /** "cloned" marks a voice clone. */

@@ -12,6 +12,8 @@ export interface TtsError {
     | 'TtsCanceled'
     | 'Unknown'
   message: string
+  /** The one that the voice can't say. */
+  sentence?: string
   /** Of the response; only where a voice clone was asked for. */
   status?: number
 }

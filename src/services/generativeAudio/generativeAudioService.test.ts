@@ -10,7 +10,7 @@ import {
 } from '../../protocols/generativeAudio'
 import type { Service } from '../frame/Service'
 import { sendRecords } from '../frame/sendRecords'
-import { findAcousticModel } from '../recognition/models/installedModels'
+import { findAcousticModel } from '../models/installedModels'
 import { startTestServices } from '../testing/startTestServices'
 import { generativeAudioService } from './generativeAudioService'
 import { askToSpeak, decodeSound } from './testing/askToSpeak'

@@ -10,8 +10,9 @@ import { hasSentenceToSpeak, shouldSectionRegenerateTTS } from '../../model/tran
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
-import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
+import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { canceledError, generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
 import { Turns } from '../files/Turns'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -65,11 +66,17 @@ export class Speech {
     config: TtsProviderConfig,
     flags: GenerateSpeechFlags = {},
   ): Promise<boolean> {
-    if (!flags.headless) showProgress()
+    if (!flags.headless) {
+      if ((await offerMissingVoices([config], flags.isRegenerating ? 'regenerate' : 'generate')) === 'cancel')
+        return false
+      showProgress()
+    }
     const outcome = await this.generateSpeechInternal(section, config, flags)
     if (!flags.headless) return report(outcome, flags.hideProgressModal)
-    if (outcome.isErr()) throw new Error(outcome.error.message)
-    return true
+    if (outcome.isOk()) return true
+    const { message, sentence } = outcome.error
+    const { unspokenSentence } = strings.generateAudio.errors
+    throw new Error(sentence ? `${message} ${unspokenSentence(sentence)}` : message)
   }
 
   /** Shows nothing and never throws; the command "cancel" stops it. */
@@ -89,6 +96,8 @@ export class Speech {
   async regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> {
     const indices = this.findGenerated(sections)
     if (indices.length === 0) return true
+    const configs = indices.map(index => this.sections[index].ttsData!.config as StoredVoiceConfig)
+    if ((await offerMissingVoices(configs, 'regenerate')) === 'cancel') return false
     showProgress()
     return report(await this.inTurn(indices, token => this.regenerate(indices, token)))
   }

@@ -10,6 +10,8 @@ export interface ProviderVoiceSummary {
   readonly kind: 'stock' | 'clone'
   readonly id: string
   readonly provider: TtsProvider
+  /** Until that is fetched, another voice stands in for it. */
+  readonly lacksModel?: boolean
   readonly metadata: {
     readonly gender: 'male' | 'female' | 'neutral'
     /** Languages such as "en", or locales such as "en-US". */
@@ -53,6 +55,7 @@ export function toProviderTtsVoiceSummary(voice: ServiceVoice, provider: TtsProv
     kind: voice.category === 'cloned' ? 'clone' : 'stock',
     id: voiceId,
     provider,
+    ...(voice.missingModel && { lacksModel: true }),
     metadata: {
       gender: mapGender(labels),
       languageSummaries: voice.supportedLanguages.map(({ language, accent }) =>

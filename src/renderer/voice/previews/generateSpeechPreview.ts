@@ -9,9 +9,10 @@ import { createHashForString } from '../../foundation/values/hash'
 import { generateId } from '../../foundation/values/ids'
 import { replaceTextWithPronunciations } from '../../model/transcript/speech/replaceTextWithPronunciations'
 import { isSpeechLanguageCode } from '../../resources/languages'
+import { offerMissingVoices } from '../offerMissingVoices'
 import { generateAudioFromText } from '../sentences/generateAudioFromText'
 import type { TtsProviderConfig } from '../strategies/TtsProviderStrategy'
-import { generationError, type TtsError } from '../TtsError'
+import { canceledError, generationError, type TtsError } from '../TtsError'
 
 /** The path of the sample. Never throws. */
 export async function generateSpeechPreview(
@@ -35,6 +36,10 @@ export async function generateSpeechPreview(
     if (await isFile(path)) {
       console.log(`Reusing existing speech preview file ${path}`)
       return ok(path)
+    }
+    // Another voice's sound would be played for this one ever after.
+    if ((await offerMissingVoices([config], 'preview')) === 'cancel') {
+      return err(canceledError('Preview canceled instead of downloading its voice'))
     }
     console.log('Generating new speech preview')
     // Under its own name, a file that was only half written would be played for ever.

@@ -100,6 +100,7 @@ test('only signs may be answered without sound, and nothing is no text', async (
     audioData: { length: 0 },
   })
   expect((await generateSpeech('', configure())).isErr()).toBe(true)
+  expect((await generateSpeech('Привет, мир!', configure()))._unsafeUnwrapErr().sentence).toBe('Привет, мир!')
 })
 
 test('Cancel aborts the running request', async () => {
@@ -122,9 +123,13 @@ test('Cancel aborts the running request', async () => {
 test('the user is told of a failure, but not of their own Cancel', async () => {
   await handleGenerateSpeechError({ type: 'TtsCanceled', message: '' })
   shim.dialogs.answerNext('OK')
-  await handleGenerateSpeechError({ type: 'TtsForbiddenError', message: 'For the log' })
+  await handleGenerateSpeechError({ type: 'TtsForbiddenError', message: 'For the log', sentence: '你好' })
   expect(shim.dialogs.shown).toMatchObject([
-    { title: 'Error Generating Audio', message: expect.stringMatching(/^An error occurred/) },
+    {
+      title: 'Error Generating Audio',
+      message: expect.stringMatching(/^An error occurred/),
+      detail: expect.stringContaining('你好'),
+    },
   ])
 })
 

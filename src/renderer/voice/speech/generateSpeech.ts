@@ -76,7 +76,8 @@ async function requestSpeech(
   const sound = { audioData, audioFormat: 'wav', audioSampleRate: SAMPLE_RATE } as const
   if (audioData.length === 0) {
     // As a success, this would replace the scene's sound by silence.
-    if (/[\p{L}\p{N}]/u.test(text)) return err(generationError('No audio received from the audio service.'))
+    if (/[\p{L}\p{N}]/u.test(text))
+      return err({ ...generationError('No audio received from the audio service.'), sentence: text })
     return ok({ partialItems: [{ text, start: 0, end: 0 }], ...sound })
   }
   const alignment = combineAlignmentInfo(alignments)

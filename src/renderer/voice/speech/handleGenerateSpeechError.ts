@@ -5,11 +5,12 @@ import { clearAllProviderVoices } from '../lists/providerVoiceCache'
 import type { TtsError } from '../TtsError'
 
 /** Tells the user, and completes when the dialog is closed. */
-export async function handleGenerateSpeechError({ type }: TtsError): Promise<void> {
+export async function handleGenerateSpeechError({ type, sentence }: TtsError): Promise<void> {
   const { errors } = strings.generateAudio
   if (type === 'TtsCanceled') return
   if (type !== 'ServiceUnavailable') {
-    await showErrorDialog(errors.genericErrorMessage, errors.genericErrorHeading)
+    const detail = sentence && errors.unspokenSentence(sentence)
+    await showErrorDialog(errors.genericErrorMessage, errors.genericErrorHeading, detail)
     return
   }
   // The panel then asks again, and shows which voices can be had.

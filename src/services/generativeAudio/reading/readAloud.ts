@@ -63,6 +63,6 @@ function findMark(word: string): string {
 }
 
 /** A letter by itself has a name, such as π. Whole words of another writing would be spelt out. */
-const isReadable = (word: string) =>
+export const isReadable = (word: string) =>
   !/(?!\p{Script=Latin})\p{L}\p{M}*(?!\p{Script=Latin})\p{L}/u.test(word) &&
   !/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(word)

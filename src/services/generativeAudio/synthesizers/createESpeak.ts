@@ -1,4 +1,5 @@
 import { Helpers } from '../../../engine/node/programs/Helpers'
+import { isReadable } from '../reading/readAloud'
 import type { Passage, Speech, Synthesizer } from './Synthesizer'
 
 /** eSpeak NG: many languages, by rules. */
@@ -8,7 +9,11 @@ export function createESpeak(processCount: number): Synthesizer {
   return {
     width: processCount,
     passageLength: 1,
-    speak: (passage, signal) => helpers.ask(passage, { signal }),
+    speak: (passage, signal) => {
+      // It would name each letter of them, as "Chinese letter".
+      const words = passage.words.map(word => (isReadable(word) ? word : ''))
+      return helpers.ask({ ...passage, words }, { signal })
+    },
     dispose: () => helpers.dispose(),
   }
 }

@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react'
+import type { HelpTarget } from '../../../../protocols/helpPages'
 import { openRedirect } from '../../../foundation/cloud/redirects'
 import sharedStyles from '../../../resources/sharedStyles.module.css'
 import { strings } from '../../../resources/strings'
@@ -41,7 +42,7 @@ export function AvatarProviderDeprecatedWarning() {
 }
 
 /** Words in a text that open one of the maker's pages in the browser. */
-export function RedirectLink({ target, children }: { target: string; children: ReactNode }) {
+export function RedirectLink({ target, children }: { target: HelpTarget; children: ReactNode }) {
   return (
     <button
       type="button"

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { ttsVoiceItemDimensions } from '../../../../foundation/screen/interfaceConstants'
+import { Settings } from '../../../../foundation/settings/Settings'
 import sharedStyles from '../../../../resources/sharedStyles.module.css'
 import { strings } from '../../../../resources/strings'
 import { Spinner } from '../../../../stylekit/Spinner'
@@ -107,7 +108,8 @@ export function VoiceSections({ catalog, filters, selection, clones, getCustomCo
       </Group>
       {isAvailable(catalog.elevenlabs) && (
         <Group title={texts.premiumVoicesSectionTitle}>
-          <ElevenLabsRetirementWarning />
+          {/* Of another service's voices than this computer's. */}
+          {!Settings.deployment.isBuiltIn && <ElevenLabsRetirementWarning />}
           <VoicesList
             {...list}
             voices={elevenlabs.filter(({ kind }) => kind !== 'clone')}
