@@ -19,6 +19,7 @@ export interface ServiceContext {
    */
   readonly workFolder: string
   readonly account: ServicesSetup['account']
+  readonly shortcuts: ServicesSetup['shortcuts']
   readonly tokens: Tokens
   /** The challenge of the sign-in that the application has started last. */
   getAnnouncedChallenge(): string | undefined

@@ -12,7 +12,7 @@ const removal = { recursive: true, force: true, maxRetries: 3 }
 
 /** Puts the services behind one guard, ready to be handed connections. */
 export function assembleServices(setup: ServicesSetup, services: readonly Service[]) {
-  const { origin, pageOrigin, account } = setup
+  const { origin, pageOrigin, account, shortcuts } = setup
   const workFolder = prepareWorkFolder(setup.workFolder)
 
   const tokens = new Tokens(setup.signingKey)
@@ -23,6 +23,7 @@ export function assembleServices(setup: ServicesSetup, services: readonly Servic
     origin,
     workFolder,
     account,
+    shortcuts,
     tokens,
     getAnnouncedChallenge: () => announcedChallenge,
     onEnd: stop => void stops.push(stop),

@@ -3,9 +3,20 @@ import { html, raw } from 'hono/html'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { Call } from './Service'
 
-export interface BrowserPage {
-  title: string
-  paragraphs: readonly string[]
+export interface PageSection {
+  readonly title: string
+  readonly paragraphs?: readonly string[]
+  readonly changes?: readonly string[]
+  /** Of a table with two columns. */
+  readonly rows?: readonly (readonly [what: string, keys: string])[]
+}
+
+export interface BrowserPage extends PageSection {
+  sections?: readonly PageSection[]
+  /** Begins with a list of its sections. */
+  hasContents?: boolean
+  /** At its end, to other pages of this service. */
+  links?: readonly { readonly text: string; readonly address: string }[]
   /** An address of the application, which the page opens at once. */
   launchUrl?: string
   /** It is shown in a dialog of the application. No other page may stand in a frame. */
@@ -20,7 +31,8 @@ const embeddedStyle = html`<style>
 html { height: 100%; display: grid; align-items: center; background: #232630; color: #dfe1e8; color-scheme: dark }
 body { margin: 0 auto; padding: 1em 2em; font-size: 15px; user-select: none }
 h1 { margin: 0; color: white; font-size: 20px }
-p { margin: 0.7em 0 0 }
+p, ul { margin: 0.7em 0 0 }
+li { margin-top: 0.4em }
 button { margin-top: 1.5em; padding: 0.5em 2em; border: 0; border-radius: 8px; background: #111218; color: #ffc82e; font: inherit }
 </style>`
 
@@ -29,7 +41,7 @@ const allowsCloseScript = `script-src 'sha256-${hash('sha256', closeScript, 'bas
 
 /** A page for the person's own browser. It loads nothing, and runs nothing but its close button. */
 export function showPage(call: Call, page: BrowserPage, status: ContentfulStatusCode = 200) {
-  const { title, paragraphs, launchUrl, isEmbedded, closeMessage } = page
+  const { title, sections = [], hasContents, links = [], launchUrl, isEmbedded, closeMessage } = page
   const rules = [loadsNothing, closeMessage && allowsCloseScript, !isEmbedded && "frame-ancestors 'none'"]
   const policy = rules.filter(Boolean).join('; ')
   const text = html`<!doctype html>
@@ -38,12 +50,28 @@ export function showPage(call: Call, page: BrowserPage, status: ContentfulStatus
 <meta name="color-scheme" content="light dark">
 ${launchUrl && html`<meta http-equiv="refresh" content="0; url=${launchUrl}">`}
 <title>${title} – Verbolo</title>
-<style>body { font: 18px/1.5 system-ui, sans-serif; max-width: 32em; margin: 15vh auto; padding: 0 1em }</style>
+<style>
+body { font: 18px/1.5 system-ui, sans-serif; max-width: 34em; margin: ${sections.length ? '3em' : '15vh'} auto; padding: 0 1em }
+h2 { margin: 1.6em 0 0; font-size: 1.2em }
+section p { margin: 0.5em 0 0 }
+nav { columns: 2 }
+table { width: 100%; border-collapse: collapse }
+td { padding: 0.25em 0; border-bottom: 1px solid #8884 }
+td + td { text-align: right; white-space: nowrap }
+</style>
 ${isEmbedded && embeddedStyle}
 <h1>${title}</h1>
-${paragraphs.map(paragraph => html`<p>${paragraph}</p>`)}
+${showContent(page)}
+${hasContents && html`<nav>${sections.map((section, index) => html`<a href="#${index}">${section.title}</a><br>`)}</nav>`}
+${sections.map((section, index) => html`<section id="${index}"><h2>${section.title}</h2>${showContent(section)}</section>`)}
+${links.length > 0 && html`<p>${links.map(({ text, address }) => html`<a href="${address}">${text}</a> &ensp; `)}</p>`}
 ${launchUrl && html`<p><a href="${launchUrl}">Return to Verbolo</a></p>`}
 ${closeMessage && html`<button value="${closeMessage}">Close</button><script>${raw(closeScript)}</script>`}
 </html>`
   return call.html(text, status, { 'Content-Security-Policy': policy, 'Referrer-Policy': 'no-referrer' })
 }
+
+const showContent = ({ paragraphs = [], changes = [], rows = [] }: PageSection) => html`
+${paragraphs.map(paragraph => html`<p>${paragraph}</p>`)}
+${changes.length > 0 && html`<ul>${changes.map(change => html`<li>${change}</li>`)}</ul>`}
+${rows.length > 0 && html`<table>${rows.map(([what, keys]) => html`<tr><td>${what}</td><td>${keys}</td></tr>`)}</table>`}`

@@ -7,7 +7,12 @@ import { ServicesHost } from './ServicesHost'
 
 test('when the process dies, what waits fails, and the next request finds a clean one that knows the token', async () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'verbolo-services-'))
-  const host = await ServicesHost.start({ pageOrigin: 'http://page.localhost', workFolder, loginName: 'ada' })
+  const host = await ServicesHost.start({
+    pageOrigin: 'http://page.localhost',
+    workFolder,
+    loginName: 'ada',
+    shortcuts: [],
+  })
   onTestFinished(() => host.close().then(() => rmSync(workFolder, { recursive: true })))
   const { origin, account } = host.setup
   const post = (path: string, body: object, token = '') =>

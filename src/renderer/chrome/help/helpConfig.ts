@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import type { HelpTarget } from '../../../protocols/helpPages'
 import type { CommandName } from '../../foundation/commands/commandTable'
 import { strings } from '../../resources/strings'
 import * as pictures from './helpPictures'
@@ -10,7 +11,7 @@ export interface HelpPage {
   /** The inside of a drawing of 316 by 132. */
   Picture?: ComponentType
   hotkeyCommand?: CommandName
-  links?: readonly { target: string; text?: string }[]
+  links?: readonly { target: HelpTarget; text?: string }[]
 }
 
 interface HelpEntry extends Placement {
@@ -28,7 +29,7 @@ const place = (
   verticalAdjustment = 0,
 ): Placement => ({ horizontalPosition, verticalPosition, horizontalAdjustment, verticalAdjustment })
 
-const page = (texts: HelpPage, Picture?: ComponentType, target?: string, text?: string): HelpPage => ({
+const page = (texts: HelpPage, Picture?: ComponentType, target?: HelpTarget, text?: string): HelpPage => ({
   ...texts,
   Picture,
   links: target ? [{ target, text }] : [],
