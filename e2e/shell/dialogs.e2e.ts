@@ -77,6 +77,20 @@ describe.runIf(hasXdotool)('with real keys', () => {
     )
   })
 
+  test('Escape cancels a dialog that is still on its way, whoever has the keyboard just then', async () => {
+    const { shellWindow, title } = await app.openWindow({ width: 900, height: 600 })
+    for (const name of ['First', 'Second', 'Third', 'Fourth']) {
+      await waitForFocus(title)
+      let isOpen = true
+      const box = app.shell.dialogs.showMessageBox({ ...question, title: name }, shellWindow)
+      const closed = box.finally(() => {
+        isOpen = false
+      })
+      while (isOpen) await press('Shift_L', 'Escape')
+      expect(await closed).toEqual({ response: 1 })
+    }
+  })
+
   test('a dialog that came before its window stays in front of it', async () => {
     const { shellWindow } = await app.openWindow({ width: 900, height: 600, show: false })
     const box = app.shell.dialogs.showMessageBox({ ...question, title: 'Early' }, shellWindow)

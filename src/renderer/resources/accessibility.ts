@@ -76,6 +76,8 @@ export const accessibilityStrings = {
   warning: 'Warning',
   document: {
     script: 'Script',
+    pause: 'Pause',
+    notTranscribed: 'Not transcribed',
     sceneMenu: (sceneNumber: number) => `Menu of scene ${sceneNumber}`,
     sceneTitle: (sceneNumber: number) => `Title of scene ${sceneNumber}`,
   },

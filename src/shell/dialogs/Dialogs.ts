@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { mkdir } from 'node:fs/promises'
 import type { Browser } from '../browser/Browser'
 import type { BrowserPage } from '../browser/BrowserPage'
@@ -29,6 +30,7 @@ interface DialogParts {
   hasDisplay: boolean
   getDisplays(): Display[]
   getPath(name: string): string
+  onClosed(): void
 }
 
 /** What a dialog needs of the window that it belongs to. */
@@ -36,7 +38,13 @@ export interface DialogOwner {
   readonly isVisible: boolean
   getBounds(): Rectangle
   /** Returns how to let go. */
-  holdForDialog?(bringDialogForward: () => void): () => void
+  holdForDialog?(dialog: HeldDialog): () => void
+}
+
+export interface HeldDialog {
+  bringForward(): void
+  /** Also while its window is still on the way. */
+  cancel(): void
 }
 
 interface OpenDialog {
@@ -104,9 +112,14 @@ export class Dialogs implements ShellDialogs {
     const height = Promise.withResolvers<number>()
     const answered = Promise.withResolvers<string>()
     this.open.set(id, { page, answer: answered.resolve, setHeight: height.resolve })
+    const cancelled = Promise.withResolvers<undefined>()
+    const cancel = () => cancelled.resolve(undefined)
     let window: BrowserPage | undefined
     // Held first: what the user types now is meant for the dialog.
-    const release = owner?.holdForDialog?.(() => void window?.send('Page.bringToFront').catch(() => {}))
+    const release = owner?.holdForDialog?.({
+      bringForward: () => void window?.send('Page.bringToFront').catch(() => {}),
+      cancel,
+    })
     try {
       const opened = await this.parts.browser.openWindow({
         ...this.place(size, owner),
@@ -114,22 +127,29 @@ export class Dialogs implements ShellDialogs {
         address,
       })
       window = opened
+      opened.firstLoad?.then(end => end === 'stopped' && cancel()).catch(() => {})
       void height.promise
         .then(height => opened.setBounds(this.place({ ...size, height }, owner)))
         .catch(() => {})
-      return await Promise.race([answered.promise, opened.closed.then(() => undefined), getAbort(signal)])
+      void opened.closed.then(cancel)
+      return await Promise.race([answered.promise, cancelled.promise, getAbort(signal)])
     } finally {
       this.open.delete(id)
+      this.parts.onClosed()
       // First: the owner has the keyboard as soon as this window has gone, and the user may type on at once.
       release?.()
       await window?.close()
     }
   }
 
-  private async serve({ method, path, query, readBody }: PageRequest): Promise<PageResponse> {
+  private async serve({ method, path, query, readBody, signal }: PageRequest): Promise<PageResponse> {
     const [id = '', request] = path.slice(basePath.length).split('/')
     const dialog = this.open.get(id)
     if (!dialog) return { status: 404 }
+    if (request === 'painted') {
+      if (!signal.aborted) await once(signal, 'abort')
+      return { status: 204 }
+    }
     if (method !== 'POST') {
       if (request !== 'folder') return renderDialogPage(dialog.page, this.parts.appearance)
       return toJson(await listFolder(query.get('path') ?? ''))

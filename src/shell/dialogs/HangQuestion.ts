@@ -22,8 +22,8 @@ export class HangQuestion {
     const owner: DialogOwner = {
       isVisible: true,
       getBounds: () => window.getBounds(),
-      holdForDialog: bringDialogForward => {
-        this.open.set(window, bringDialogForward)
+      holdForDialog: ({ bringForward }) => {
+        this.open.set(window, bringForward)
         return () => this.open.delete(window)
       },
     }

@@ -20,13 +20,14 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
     `script-src 'nonce-${nonce}'`,
     `style-src 'nonce-${nonce}'`,
     "font-src 'self'",
+    "img-src 'self'",
     "connect-src 'self'",
   ]
   const body = `<!doctype html>
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${repeatLostRequests})();(${guardInput})(${writeTextMenu(look)})</script>
+<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${guardInput})(${writeTextMenu(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
@@ -46,13 +47,26 @@ function repeatLostRequests() {
   window.fetch = (...request) => ask(10, ...request)
 }
 
+/**
+ * Before a page is painted, Escape passes it by, and the browser stops the load. So the load lasts until then: stopping
+ * it cancels the dialog.
+ */
+function loadUntilPainted() {
+  const unanswered = new Image()
+  unanswered.src = `${location.pathname}/painted`
+  const finish = () => {
+    unanswered.src = ''
+  }
+  new PerformanceObserver(finish).observe({ type: 'paint', buffered: true })
+}
+
 function guardInput(showTextMenu: (event: MouseEvent) => void) {
-  // The browser would print the dialog, for example.
+  // The browser would print the dialog, for example, or stop its load.
   const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/i
   const belongsToBrowser = (event: KeyboardEvent) =>
     event.ctrlKey || event.metaKey
       ? !event.getModifierState('AltGraph') && !editingKeys.test(event.key)
-      : !event.altKey && /^F\d+$/.test(event.key)
+      : !event.altKey && /^(F\d+|Escape)$/.test(event.key)
   // A key that is held was meant for what came before: it must not answer a question that nobody has read.
   addEventListener(
     'keydown',

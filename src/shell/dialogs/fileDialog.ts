@@ -61,7 +61,7 @@ const style = `
 .bar .space { flex: 1 }
 .middle { flex: 1; display: flex; min-height: 0; border-block: 1px solid rgb(255 255 255 / 0.1) }
 .places { width: 160px; flex: none; padding: 8px; overflow: auto; border-right: 1px solid rgb(255 255 255 / 0.1) }
-.place { padding: 5px 10px; border-radius: 5px; overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
+.place { display: block; width: 100%; height: auto; padding: 5px 10px; border: 0; border-radius: 5px; background: none; text-align: left; overflow: hidden; text-overflow: ellipsis }
 .place:hover, .row:hover { background: rgb(255 255 255 / 0.06) }
 .place.current { background: rgb(255 255 255 / 0.12) }
 .list { flex: 1; padding: 8px; overflow: auto; outline: none; min-width: 0 }

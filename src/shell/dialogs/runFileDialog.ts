@@ -103,11 +103,9 @@ export function runFileDialog(facts: FileDialogFacts) {
     bar.replaceChildren(...drawPath(), make('space'))
     if (kind !== 'open') bar.append(makeButton('', 'New Folder', askForFolder))
     places.replaceChildren(
-      ...facts.places.map(({ name, path }) => {
-        const place = make(path === listing.path ? 'place current' : 'place', name)
-        place.onclick = () => void open(path)
-        return place
-      }),
+      ...facts.places.map(({ name, path }) =>
+        makeButton(path === listing.path ? 'place current' : 'place', name, () => void open(path)),
+      ),
     )
     list.replaceChildren(...shown.map(drawRow))
     if (!shown.length) list.append(make('empty dimmed', listing.error ?? 'This folder is empty.'))

@@ -1,3 +1,4 @@
+import type { HelpTarget } from '../../../protocols/helpPages'
 import { app_info_default } from '../../foundation/appInfo'
 import { openRedirect } from '../../foundation/cloud/redirects'
 import { commandSender } from '../../foundation/commands/commandBus'
@@ -88,7 +89,7 @@ export const createHelpMenu = (): MenuItemTemplate => ({
   ],
 })
 
-const createHelpPageItem = (label: string, target: string): MenuItemTemplate => ({
+const createHelpPageItem = (label: string, target: HelpTarget): MenuItemTemplate => ({
   label,
   click: () => {
     openRedirect(target)

@@ -7,6 +7,7 @@ import { useEventHandling } from './input/useEventHandling'
 import { SectionList } from './list/SectionList'
 import styles from './ScriptFormatter.module.css'
 import { useActiveWord } from './useActiveWord'
+import { useSpokenSelection } from './useSpokenSelection'
 
 export interface ScriptFormatterProps {
   /** The time whose word is the active one, in seconds. */
@@ -21,6 +22,7 @@ export const ScriptFormatter = memo(function ScriptFormatter({ playbackTimeCallb
   const editor = useProjectEditor()
   useActiveWord(editor, playbackTimeCallback)
   useEventHandling(editor)
+  useSpokenSelection(editor)
   return (
     <div className={styles.column}>
       <FindPanel />

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { leadTabInto } from '../../chrome/controls/leadTabInto'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { accessibilityStrings } from '../../resources/accessibility'
 import { EffectSwitch } from './editors/EffectSwitch'
@@ -13,13 +14,15 @@ export const EffectBin = memo(function EffectBin() {
   const effectId = useProjectStore(state => state.selectedEffect)
   if (index < 0) return null
   return (
+    // A drag or a half-typed number must not pass over to another effect.
     <div
+      key={`${index} ${effectId}`}
+      ref={leadTabInto}
       className={styles.bin}
       role="dialog"
       aria-label={effectId ? labels.effectSettings(effectId) : labels.effectSelection}
     >
-      {/* A drag or a half-typed number must not pass over to another effect. */}
-      {effectId ? <EffectSwitch key={`${index} ${effectId}`} name={effectId} /> : <EffectList />}
+      {effectId ? <EffectSwitch name={effectId} /> : <EffectList />}
     </div>
   )
 })

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo } from 'react'
+import { leadTabInto } from '../../chrome/controls/leadTabInto'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import { accessibilityStrings } from '../../resources/accessibility'
@@ -25,6 +26,7 @@ export const PropertiesPanel = memo(function PropertiesPanel({
   if (!isShown || isDocked !== isDockedLocation) return null
   return (
     <section
+      ref={leadTabInto}
       className={`${isDocked ? styles.docked : styles.floating} ${classNames.eventHandlingBoundary}`}
       style={isDocked ? undefined : { zIndex: zIndex.propertiesPanelDropdown }}
       aria-label={labels.regionLabel}

@@ -11,12 +11,14 @@ interface EmptyBubbleProps {
   onClick: () => void
   /** Buttons at its right end; the prompt then moves from the middle to the left. */
   children?: ReactNode
+  /** Drawn at its left end, for a drawing. The prompt makes room for it. */
+  marker?: ReactNode
 }
 
 const height = 80
 
 /** The dashed outline of a scene that has no words yet, which invites to write them. */
-export function EmptyBubble({ width, onClick, children }: EmptyBubbleProps) {
+export function EmptyBubble({ width, onClick, children, marker }: EmptyBubbleProps) {
   return (
     <div className={styles.bubble} style={{ width, height }}>
       <button
@@ -28,8 +30,12 @@ export function EmptyBubble({ width, onClick, children }: EmptyBubbleProps) {
         <svg width={width} height={height} aria-hidden={true}>
           <path d={getBubbleOutline(width, height)} />
         </svg>
-        <span>{strings.emptyProject.scriptingPrompt}</span>
+        <span className={marker ? styles.behindMarker : undefined}>
+          {strings.emptyProject.scriptingPrompt}
+        </span>
       </button>
+      {/* biome-ignore lint/a11y/noSvgWithoutTitle: the marker has its own. */}
+      {marker && <svg className={styles.marker}>{marker}</svg>}
       {children && <div className={styles.buttons}>{children}</div>}
     </div>
   )

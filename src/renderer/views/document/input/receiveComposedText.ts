@@ -43,6 +43,12 @@ export function receiveComposedText(list: HTMLElement, { script }: ProjectEditor
       debounceToIdleCallback('composed-text-place', tellPlace)
   })
 
+  // The context lets the browser select text, too, and its own drag would race through the list.
+  const refuseSelection = (event: Event) => {
+    if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+  }
+  list.addEventListener('selectstart', refuseSelection, { signal })
+
   setEditContext(list, context)
   signal.addEventListener('abort', () => {
     unsubscribe()

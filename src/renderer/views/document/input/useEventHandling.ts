@@ -6,6 +6,7 @@ import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mous
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames, sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { ListScroller } from './ListScroller'
 import { receiveComposedText } from './receiveComposedText'
 import { WordSelector } from './WordSelector'
 
@@ -33,6 +34,14 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
   let isDraggingInDocument = false
   /** Until the pointer has left it. */
   let press: MouseEvent | null = null
+  const scroller = new ListScroller(
+    place => {
+      const word = selectionCommandHandler.getTranscriptItemFromClick(place, true)
+      if (word) selector.dragTo(word)
+    },
+    () => !!editor.selectionManager.currentSelection,
+    signal,
+  )
 
   function onMouseDown(event: MouseEvent): void {
     const { recordingState, searchResults } = getUiOptionsState()
@@ -47,12 +56,13 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
   // The browser sends at most one of these a frame.
   function onMouseMove(event: MouseEvent): void {
     if (event.buttons !== 1) isDraggingInDocument = false
-    if (!isDraggingInDocument || isForOthers(event)) return
+    const isDragging = isDraggingInDocument && getUiOptionsState().blockingModalsVisible === 0
+    if (!isDragging) scroller.stop()
+    if (!isDragging) return
     if (!document.hasFocus() || event.timeStamp - lastWindowFocus < focusTimeThreshold) return
     if (press && Math.hypot(event.x - press.x, event.y - press.y) <= dragThreshold) return
     press = null
-    const word = selectionCommandHandler.getTranscriptItemFromClick(event, true)
-    if (word) selector.dragTo(word)
+    scroller.moveTo(event)
   }
 
   window.addEventListener('focus', event => (lastWindowFocus = event.timeStamp), { signal })
@@ -64,6 +74,11 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
   /** The double click that led into this mode goes on as a triple click, which must select nothing. */
   let hasSingleClicked = false
   let isDraggingInDocument = false
+  const scroller = new ListScroller(
+    place => editor.script.inTurn(() => handleMouseMove(place, editor)),
+    () => !!editor.selectionManager.scriptingSelection,
+    signal,
+  )
 
   function onMouseDown(event: MouseEvent): void {
     isDraggingInDocument = false
@@ -79,8 +94,8 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
 
   function onMouseMove(event: MouseEvent): void {
     if (event.buttons !== 1) isDraggingInDocument = false
-    if (isDraggingInDocument && !isForOthers(event))
-      editor.script.inTurn(() => handleMouseMove(event, editor))
+    if (isDraggingInDocument && getUiOptionsState().blockingModalsVisible === 0) scroller.moveTo(event)
+    else scroller.stop()
   }
 
   const forScript = (handle: typeof handleKeyDown) => (event: KeyboardEvent) => {

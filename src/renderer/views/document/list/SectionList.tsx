@@ -33,7 +33,7 @@ export const SectionList = memo(function SectionList() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another project is read from its beginning.
   useLayoutEffect(() => scrollTo(0), [project, scrollTo])
   useForcedScrollingWhenNecessary(project, sections, bringIntoView)
-  useScrollCommands(sections, scrollTo)
+  useScrollCommands(project, sections, scrollTo)
 
   return (
     <section

@@ -35,9 +35,9 @@ export const SectionRow = memo(function SectionRow({
   const isRecordingInSection = useUiOptionsStore(state => isRecordingInto(geometry, state))
   const projectIsEmpty = useProjectStore(state => state.projectIsEmpty)
   const isEmpty = geometry.flatItems.every(item => item.isPlaceholder && item.lastText === '')
-  // A project that was deleted to its last word has no scene, and must still show the marker that restores it.
+  // A project that was deleted to its last word has no scene, but a marker that restores it.
   const isAllDeleted = useProjectStore(state => !geometry.section && !!state.undeletePoints?.length)
-  const invites = isEmpty && !isAllDeleted && !scriptingMode && !isRecordingInSection && !projectIsEmpty
+  const invites = isEmpty && !scriptingMode && !isRecordingInSection && !projectIsEmpty
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the focus is that of the controls inside.
@@ -66,7 +66,7 @@ export const SectionRow = memo(function SectionRow({
         />
       </div>
       {invites ? (
-        <EmptyScene width={width} startSeconds={geometry.startTime ?? 0} />
+        <EmptyScene width={width} startSeconds={geometry.startTime ?? 0} isAllDeleted={isAllDeleted} />
       ) : (
         <HelpPopover location="editGeneratedAudio" isOff={!geometry.section?.ttsData}>
           <Section {...section} isRecordingInSection={isRecordingInSection} />

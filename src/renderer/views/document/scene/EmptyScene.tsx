@@ -1,21 +1,34 @@
 import { useState } from 'react'
 import { localCommandSender } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
+import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
+import { lineHeight } from '../../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../../resources/strings'
 import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
 import { EmptyBubble } from '../../scenes/EmptyBubble'
 import { ImportGlyph, MicrophoneGlyph } from '../../scenes/emptySceneGlyphs'
+import { UndeleteMarker } from '../words/UndeleteMarker'
 import styles from './prompts.module.css'
 
 const texts = strings.emptyProject
 
+interface EmptySceneProps {
+  width: number
+  startSeconds: number
+  isAllDeleted: boolean
+}
+
 /** A scene that holds nothing yet, with the ways to fill it. */
-export function EmptyScene({ width, startSeconds }: { width: number; startSeconds: number }) {
+export function EmptyScene({ width, startSeconds, isAllDeleted }: EmptySceneProps) {
   const isDisabled = !useButtonsAreEnabled()
   return (
     <div className={classNames.scriptSection}>
-      <EmptyBubble width={width} onClick={localCommandSender('toggleScriptingMode')}>
+      <EmptyBubble
+        width={width}
+        onClick={localCommandSender('toggleScriptingMode')}
+        marker={isAllDeleted && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />}
+      >
         <div className={`${styles.waysToFill} ${classNames.eventHandlingBoundary}`}>
           <SimpleButton
             buttonType="dark"

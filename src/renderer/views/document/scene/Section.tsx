@@ -1,15 +1,14 @@
 import { memo, useRef } from 'react'
 import { useClickOutsideHandler } from '../../../chrome/controls/useClickOutsideHandler'
-import { useProject, useProjectStore } from '../../../editor/useProjectStore'
+import { useProject } from '../../../editor/useProjectStore'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
-import { lineHeight, type SectionGeometry } from '../../../model/transcript/lines/SectionGeometry'
+import type { SectionGeometry } from '../../../model/transcript/lines/SectionGeometry'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { FloatingControls } from '../words/FloatingControls'
 import { PlaybackCursor } from '../words/PlaybackCursor'
 import { ScriptCursor } from '../words/ScriptCursor'
-import { UndeleteMarker } from '../words/UndeleteMarker'
 import { getScriptTextWidth } from '../words/wordLook'
 import wordStyles from '../words/words.module.css'
 import styles from './Section.module.css'
@@ -68,7 +67,7 @@ export const Section = memo(function Section(props: SectionProps) {
             waveforms={isTranscribing ? 'none' : isScrolling ? 'known' : 'all'}
           />
         ))}
-        {!geometry.section && <EmptyTranscript scriptingMode={scriptingMode} />}
+        {!geometry.section && scriptingMode && <EmptyTranscript />}
         {!scriptingMode && !isTranscribing && <PlaybackCursor lines={lines} />}
       </div>
       <TranscriptPrompt geometry={geometry} isIdle={!scriptingMode && !isTranscribing} />
@@ -77,22 +76,13 @@ export const Section = memo(function Section(props: SectionProps) {
   )
 })
 
-/** Without any word there is still a place to type, or the way back to what was deleted. */
-function EmptyTranscript({ scriptingMode }: { scriptingMode: boolean }) {
-  const hasUndeletePoints = useProjectStore(state => !!state.undeletePoints?.length)
+/** Without any word there is still a place to type. */
+function EmptyTranscript() {
   const composedText = useUiOptionsStore(state => state.scriptingComposedText)
-  if (scriptingMode) {
-    return (
-      <div className={styles.line} style={{ paddingLeft: lineMargin }}>
-        <span className={`${wordStyles.word} ${wordStyles.composed}`}>{composedText}</span>
-        <ScriptCursor x={lineMargin + getScriptTextWidth(composedText)} />
-      </div>
-    )
-  }
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: the marker has its own.
-    <svg className={styles.markers}>
-      {hasUndeletePoints && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />}
-    </svg>
+    <div className={styles.line} style={{ paddingLeft: lineMargin }}>
+      <span className={`${wordStyles.word} ${wordStyles.composed}`}>{composedText}</span>
+      <ScriptCursor x={lineMargin + getScriptTextWidth(composedText)} />
+    </div>
   )
 }

@@ -1,4 +1,5 @@
 import { calculateProjection } from '../../../foundation/values/numeric'
+import { SteadyScroller } from '../../controls/SteadyScroller'
 import type { WaveformCalculator } from '../geometry/WaveformCalculator'
 import type { WaveformView } from '../WaveformView'
 
@@ -23,11 +24,9 @@ function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
 export class EdgeScroller {
   private readonly view: WaveformView
   private readonly dragTo: (time: number, x: number) => void
+  private readonly scroller = new SteadyScroller(pixels => this.scrollBy(pixels))
   private x = 0
   private time = 0
-  private speed = 0
-  private lastScrollTime = 0
-  private frame: number | null = null
 
   constructor(view: WaveformView, dragTo: (time: number, x: number) => void) {
     this.view = view
@@ -40,30 +39,18 @@ export class EdgeScroller {
     if (project.isDisposed) return
     this.x = x
     this.time = calculator.getDragTime(x)
-    this.speed = getEdgeScrollSpeed(calculator, x)
-    if (this.speed === 0) {
-      this.stop()
-    } else if (this.frame === null) {
-      this.lastScrollTime = performance.now()
-      this.frame = requestAnimationFrame(this.scroll)
-    }
+    this.scroller.setSpeed(getEdgeScrollSpeed(calculator, x))
     this.dragTo(this.time, x)
   }
 
   stop(): void {
-    if (this.frame !== null) cancelAnimationFrame(this.frame)
-    this.frame = null
+    this.scroller.stop()
   }
 
-  private readonly scroll = (): void => {
-    this.frame = requestAnimationFrame(this.scroll)
+  private scrollBy(pixels: number): void {
     const { calculator } = this.view
-    const now = performance.now()
-    const step = Math.floor(((now - this.lastScrollTime) / 1000) * this.speed)
-    if (step === 0) return
-    this.lastScrollTime = now
-    this.view.scrollBy(step)
-    const scrolled = calculator.getBoundedTimeFromTime(this.time + calculator.segmentTimeToEditTime(step))
+    this.view.scrollBy(pixels)
+    const scrolled = calculator.getBoundedTimeFromTime(this.time + calculator.segmentTimeToEditTime(pixels))
     this.time = calculator.getLocallyBoundedTimeFromTime(scrolled)
     this.dragTo(this.time, this.x)
   }
