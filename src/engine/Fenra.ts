@@ -359,6 +359,8 @@ export interface StatsLoader {
   duration(): number
   width(): number
   height(): number
+  /** Its end is missing, and doesn't count. */
+  isBrokenOff(): boolean
 }
 
 /** Times are seconds. */

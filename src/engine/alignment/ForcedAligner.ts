@@ -14,6 +14,11 @@ export interface TimedWord extends AlignedWord {
   readonly isAdded: boolean
 }
 
+interface AligningOptions extends TurnOptions {
+  /** Whether to listen for each "uh" and "um" that the text lacks. */
+  readonly findsFillers?: boolean
+}
+
 /** How many excerpts are aligned at once. */
 export const SEARCH_COUNT = Math.max(1, Math.min(4, availableParallelism() >> 1))
 
@@ -40,12 +45,12 @@ export class ForcedAligner {
     excerpt: SpeechExcerpt,
     text: string,
     languageCode: string,
-    options: TurnOptions = {},
+    { findsFillers = true, ...options }: AligningOptions = {},
   ): Promise<TimedWord[]> {
     const texts = text.split(/\s+/).filter(isSpoken)
     if (texts.length === 0) return []
     const words = await this.pronouncer.pronounce(texts, languageCode, options)
-    const mayHesitate = findPlacesToHesitate(texts, languageCode)
+    const mayHesitate = findsFillers ? findPlacesToHesitate(texts, languageCode) : []
     const found = await this.searches.ask({ files: this.files, excerpt, words, mayHesitate }, options)
     return (found ?? spreadOver(excerpt, words)).map(({ label, start, end }) =>
       typeof label === 'number'

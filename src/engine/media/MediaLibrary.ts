@@ -37,6 +37,8 @@ export interface MediaInfo extends KnownSound {
   readonly frameRate: number
   /** The file says in its own metadata that it was made by AI. */
   readonly isGenerated: boolean
+  /** Its end is missing, and only what is there counts. Projects don't remember it. */
+  readonly isBrokenOff?: boolean
 }
 
 /** A file's sound at one sample rate. */

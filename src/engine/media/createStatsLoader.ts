@@ -9,5 +9,6 @@ export function createStatsLoader(library: MediaLibrary, file: string): StatsLoa
     duration: () => info.duration,
     width: () => info.width,
     height: () => info.height,
+    isBrokenOff: () => info.isBrokenOff ?? false,
   }
 }

@@ -2,6 +2,7 @@ import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_proces
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
+import type { WavHeader } from './decoding/readWavHeader'
 import { executable, findFfmpeg } from './findFfmpeg'
 
 /**
@@ -32,9 +33,18 @@ export interface FilePart {
 }
 
 /** As `inputFile`, for one of several Ogg files that were joined. */
-export function inputPart(path: string, { start, end }: FilePart): string[] {
+export const inputPart = (path: string, part: FilePart) => ['-f', 'ogg', ...readPart(path, part)]
+
+/** As `inputFile`, for uncompressed samples whose description in the file is of no use. */
+export function inputSamples(path: string, header: WavHeader): string[] {
+  const { encoding, sampleRate, channels, dataStart, dataLength } = header
+  const part = { start: dataStart, end: dataStart + dataLength }
+  return ['-f', encoding, '-ar', `${sampleRate}`, '-ac', `${channels}`, ...readPart(path, part)]
+}
+
+function readPart(path: string, { start, end }: FilePart): string[] {
   const address = `subfile,,start,${start},end,${end},,:${asLocalFile(path)}`
-  return ['-f', 'ogg', '-protocol_whitelist', 'file,subfile', '-i', address]
+  return ['-protocol_whitelist', 'file,subfile', '-i', address]
 }
 
 /** The format must be named: the endings of unfinished files don't tell it. */

@@ -8,5 +8,6 @@ export const saysDiskIsFull = (message: string) => FULL_DISK.test(message)
 /** What a user is told about a failure. */
 export function reasonOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error)
-  return saysDiskIsFull(message) ? 'There is not enough space left on the disk.' : message
+  if (saysDiskIsFull(message)) return 'There is not enough space left on the disk.'
+  return /EROFS|Read-only file system/.test(message) ? 'The disk is read-only.' : message
 }

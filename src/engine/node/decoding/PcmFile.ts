@@ -1,10 +1,6 @@
 import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs'
-import { readAt } from '../files/readAt'
+import { readWavHeader, type WavHeader } from './readWavHeader'
 
-const FORMAT_PCM = 1
-const FORMAT_FLOAT = 3
-const FORMAT_EXTENSIBLE = 0xfffe
-const MOST_CHUNKS = 1000
 /** Floats may exceed full scale, and some programs count them like 16-bit samples. Beyond that they are damage. */
 const LARGEST_SAMPLE = 2 ** 15
 
@@ -16,21 +12,14 @@ let buffer = new ArrayBuffer(0)
  * file may still be growing. It stays readable when it is deleted meanwhile.
  */
 export class PcmFile {
-  readonly channels: number
-  readonly sampleRate: number
   private readonly file: number
-  private readonly dataStart: number
-  /** Infinite for a file whose writer hadn't come to write its length. */
-  private readonly dataLength: number
+  private readonly header: WavHeader
   private readonly isFloat: boolean
 
   private constructor(file: number, header: WavHeader) {
     this.file = file
-    this.channels = header.channels
-    this.sampleRate = header.sampleRate
-    this.isFloat = header.isFloat
-    this.dataStart = header.dataStart
-    this.dataLength = header.dataLength
+    this.header = header
+    this.isFloat = header.encoding === 'f32le'
   }
 
   /** Null for a file of another kind. Throws when it can't be opened. Whoever opens it closes it. */
@@ -38,8 +27,9 @@ export class PcmFile {
     // A pipe, such as an unpacked archive can hold, would otherwise be waited for without end.
     const file = openSync(path, constants.O_RDONLY | constants.O_NONBLOCK)
     try {
-      const header = readHeader(file)
-      if (header) return new PcmFile(file, header)
+      const header = readWavHeader(file)
+      if (header && header.channels <= 2 && ['s16le', 'f32le'].includes(header.encoding))
+        return new PcmFile(file, header)
     } catch (error) {
       closeSync(file)
       throw error
@@ -52,6 +42,14 @@ export class PcmFile {
     closeSync(this.file)
   }
 
+  get channels(): number {
+    return this.header.channels
+  }
+
+  get sampleRate(): number {
+    return this.header.sampleRate
+  }
+
   /** Brings a stored sample to ±1. */
   get scale(): number {
     return this.isFloat ? 1 : 1 / 32768
@@ -59,12 +57,9 @@ export class PcmFile {
 
   /** Samples per channel that are there by now. */
   get frameCount(): number {
-    const length = Math.min(this.dataLength, fstatSync(this.file).size - this.dataStart)
-    return Math.max(0, Math.floor(length / this.bytesPerFrame))
-  }
-
-  private get bytesPerFrame(): number {
-    return this.channels * (this.isFloat ? 4 : 2)
+    const { dataStart, dataLength, bytesPerFrame } = this.header
+    const length = Math.min(dataLength, fstatSync(this.file).size - dataStart)
+    return Math.max(0, Math.floor(length / bytesPerFrame))
   }
 
   /**
@@ -72,18 +67,19 @@ export class PcmFile {
    * next call for any file.
    */
   readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
-    const wanted = frameCount * this.bytesPerFrame
+    const { bytesPerFrame, dataStart, dataLength } = this.header
+    const wanted = frameCount * bytesPerFrame
     if (buffer.byteLength < wanted) buffer = new ArrayBuffer(wanted)
     const bytes = new Uint8Array(buffer, 0, wanted)
-    const start = firstFrame * this.bytesPerFrame
-    const length = Math.min(wanted, this.dataLength - start)
+    const start = firstFrame * bytesPerFrame
+    const length = Math.min(wanted, dataLength - start)
     let count = 0
     while (count < length) {
-      const read = readSync(this.file, bytes, count, length - count, this.dataStart + start + count)
+      const read = readSync(this.file, bytes, count, length - count, dataStart + start + count)
       if (read === 0) break
       count += read
     }
-    const samples = Math.floor(count / this.bytesPerFrame) * this.channels
+    const samples = Math.floor(count / bytesPerFrame) * this.channels
     return this.isFloat
       ? silenceDamage(new Float32Array(buffer, 0, samples))
       : new Int16Array(buffer, 0, samples)
@@ -97,51 +93,3 @@ function silenceDamage(samples: Float32Array): Float32Array {
   }
   return samples
 }
-
-interface WavHeader {
-  channels: number
-  sampleRate: number
-  isFloat: boolean
-  dataStart: number
-  dataLength: number
-}
-
-function readHeader(file: number): WavHeader | null {
-  const head = readAt(file, 0, 12)
-  if (head.length < 12 || !['RIFF', 'RF64'].includes(tag(head, 0)) || tag(head, 8) !== 'WAVE') return null
-  let format: Omit<WavHeader, 'dataStart' | 'dataLength'> | null = null
-  let longLength = Number.POSITIVE_INFINITY
-  for (let position = 12, chunks = 0; ; chunks++) {
-    // Millions of empty ones would keep whoever reads them busy for minutes.
-    if (chunks === MOST_CHUNKS) throw new Error('The file is damaged.')
-    const chunk = readAt(file, position, 8)
-    if (chunk.length < 8) return null
-    const length = chunk.readUInt32LE(4)
-    position += 8
-    if (tag(chunk, 0) === 'data') {
-      // A recorder that was killed left 0, a writer that can't go back, or has over 4 GB, the largest number.
-      const dataLength = length === 0 || length === 0xffffffff ? longLength : length
-      return format && { ...format, dataStart: position, dataLength }
-    }
-    if (tag(chunk, 0) === 'ds64') longLength = Number(readAt(file, position + 8, 8).readBigUInt64LE())
-    if (tag(chunk, 0) === 'fmt ') {
-      format = readFormat(readAt(file, position, Math.min(length, 40)))
-      if (!format) return null
-    }
-    position += length + (length % 2)
-  }
-}
-
-function readFormat(chunk: Buffer): Omit<WavHeader, 'dataStart' | 'dataLength'> | null {
-  if (chunk.length < 16) return null
-  const bits = chunk.readUInt16LE(14)
-  let kind = chunk.readUInt16LE(0)
-  if (kind === FORMAT_EXTENSIBLE && chunk.length >= 26) kind = chunk.readUInt16LE(24)
-  const channels = chunk.readUInt16LE(2)
-  const sampleRate = chunk.readUInt32LE(4)
-  const isKnown = (kind === FORMAT_PCM && bits === 16) || (kind === FORMAT_FLOAT && bits === 32)
-  if (!isKnown || channels < 1 || channels > 2 || sampleRate === 0) return null
-  return { channels, sampleRate, isFloat: kind === FORMAT_FLOAT }
-}
-
-const tag = (bytes: Buffer, at: number) => bytes.toString('latin1', at, at + 4)

@@ -1,5 +1,5 @@
 import { realpath, stat } from 'node:fs/promises'
-import { PcmFile } from '../decoding/PcmFile'
+import { describeWav } from '../decoding/readWavHeader'
 import { type Ffmpeg, inputFile } from '../Ffmpeg'
 
 interface Stream {
@@ -13,9 +13,7 @@ export async function isMediaFile(ffmpeg: Ffmpeg, link: string): Promise<boolean
     // Some formats are known by the name's ending alone: under such a name, a link makes sound of any file.
     const path = await realpath(link)
     if (!(await stat(path)).isFile()) return false
-    const pcm = PcmFile.open(path)
-    pcm?.close()
-    if (pcm) return true
+    if (describeWav(path)) return true
     const output = await ffmpeg.probe(inputFile(path), 'stream=channels,width')
     const { streams } = JSON.parse(output) as { streams: Stream[] }
     return streams.some(stream => stream.channels || stream.width)

@@ -1,7 +1,7 @@
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
 import { GENERATED_MARKS } from '../../export/digitalSourceType'
 import type { MediaInfo } from '../../media/MediaLibrary'
-import { PcmFile } from '../decoding/PcmFile'
+import { describeWav } from '../decoding/readWavHeader'
 import { type Ffmpeg, type FilePart, inputFile, inputPart } from '../Ffmpeg'
 import { readFileState } from '../files/readFileState'
 import { findJoinedParts } from './findJoinedParts'
@@ -9,12 +9,18 @@ import { readEncoderPadding } from './readEncoderPadding'
 
 type Content = Omit<MediaInfo, 'isGenerated' | 'version' | 'fileSize'>
 
+/** Pictures can stand for seconds, and the last sound is often shorter than its frame. */
+const SECONDS_OF_LEEWAY = 0.5
+
+/** Seconds. A picture counts as a film of one frame. */
+const SHORTEST_FILM = 0.15
+
 const NO_PICTURES = { hasPictures: false, width: 0, height: 0, frameRate: 0 }
 
 /** Blocks until the answer is there. Throws for a file that holds neither sound nor pictures. */
 export function probeMedia(ffmpeg: Ffmpeg, path: string): MediaInfo {
   try {
-    const content = describePcm(path) ?? describeJoined(ffmpeg, path) ?? describe(ffmpeg, path)
+    const content = describeSamples(path) ?? describeJoined(ffmpeg, path) ?? describe(ffmpeg, path)
     return { ...content, ...readFileState(path), isGenerated: saysItIsGenerated(path) }
   } catch (error) {
     throw new Error(`StatsLoader: ${path} can't be read: ${error instanceof Error ? error.message : error}`)
@@ -22,13 +28,11 @@ export function probeMedia(ffmpeg: Ffmpeg, path: string): MediaInfo {
 }
 
 /** Recordings and generated speech come in by the hundred: no other program has to start for them. */
-function describePcm(path: string): Content | null {
-  const pcm = PcmFile.open(path)
-  if (!pcm) return null
-  const duration = pcm.frameCount / pcm.sampleRate
-  pcm.close()
-  if (duration === 0) throw new Error('The file holds no sound.')
-  return describeSound(duration)
+function describeSamples(path: string): Content | null {
+  const wav = describeWav(path)
+  if (!wav) return null
+  if (wav.duration === 0) throw new Error('The file holds no sound.')
+  return { ...describeSound(wav.duration), isBrokenOff: wav.isBrokenOff }
 }
 
 function describeJoined(ffmpeg: Ffmpeg, path: string): Content | null {
@@ -85,12 +89,36 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
     duration -= readEncoderPadding(path, part?.start) / Number(sound?.sample_rate)
   }
   if (!(duration > 0)) throw new Error('The file has no length.')
-  if (!pictures) return describeSound(duration)
+  if (!sound && duration < SHORTEST_FILM) throw new Error('The file holds a single picture.')
+  const realEnd = part || isGuessed ? null : findEarlyEnd(ffmpeg, input, startOf(format), duration)
+  const isBrokenOff = realEnd !== null
+  duration = realEnd ?? duration
+  if (!pictures) return { ...describeSound(duration), isBrokenOff }
   const soundDuration = sound
     ? Math.min(duration, durationOf(sound) || taggedDurationOf(sound) || duration)
     : 0
-  return { duration, soundDuration, hasSound: sound !== undefined, ...describePictures(pictures) }
+  return {
+    duration,
+    soundDuration,
+    hasSound: sound !== undefined,
+    isBrokenOff,
+    ...describePictures(pictures),
+  }
 }
+
+/**
+ * Most formats tell their length at the start, and go on telling it when the file has broken off. Gives the real one, in
+ * seconds, where clearly less is there.
+ */
+function findEarlyEnd(ffmpeg: Ffmpeg, input: string[], start: number, duration: number): number | null {
+  const wanted = start + duration - SECONDS_OF_LEEWAY
+  const lastPart = ['-read_intervals', `${Math.max(0, wanted)}%`, ...input]
+  // Where a list in the file tells where to look, nothing at all is found behind a break.
+  const end = lastPacketEnd(ffmpeg, lastPart) || lastPacketEnd(ffmpeg, input)
+  return end > start && end < wanted ? end - start : null
+}
+
+const startOf = ({ start_time }: { start_time?: string }) => Number(start_time) || 0
 
 /** Matroska tells the length of a stream only as a text: hours, minutes and seconds. */
 function taggedDurationOf({ tags }: Stream): number {
