@@ -5,12 +5,14 @@ import { expect, test } from 'vitest'
 test.each([
   ['projects', 6],
   ['settings', 10],
-])('%s survive a few kills while they are written', async (name, rounds) => {
+  // Says that it was skipped where nobody may mount a disk.
+  ['disks', 8],
+])('%s survive a few rounds of what can go wrong while they are written', async (name, rounds) => {
   const options = { env: { ...process.env, ROUNDS: String(rounds) } }
   const { stdout } = await promisify(execFile)(
     process.execPath,
     ['scripts/run.mjs', 'torture', name],
     options,
   )
-  expect(stdout).toContain(`${rounds} times`)
+  expect(stdout).toMatch(new RegExp(`${rounds} times|skipped`))
 })

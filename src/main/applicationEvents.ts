@@ -3,7 +3,7 @@ import { hasCliArguments } from '../cli/parseArguments'
 import { isSignInCallback } from '../renderer/foundation/cloud/signIn/signInCallbacks'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import type { Preventable } from '../shell/Shell'
-import { withFullProjectPaths } from './commandLine/CommandLines'
+import { isProject, withFullProjectPaths } from './commandLine/CommandLines'
 import { commandLines } from './commandLine/commandLineQueue'
 import { isReportingError } from './errorHandlers'
 import { shell } from './preamble'
@@ -17,9 +17,13 @@ export function registerAppEventHandlers() {
   app.onActivate(() => void app.whenReady().then(() => MainWindow.get()))
   app.onOpenFile(forwardOpened)
   app.onOpenUrl(forwardOpened)
-  app.onSecondInstance((args, folder, data) =>
-    takeSecondStart(getCommandLine(data) ?? withFullProjectPaths(args, folder)),
-  )
+  app.onSecondInstance((args, folder, data) => {
+    const line = getCommandLine(data) ?? withFullProjectPaths(args, folder)
+    if (!Settings.isEnding || !line.some(isProject) || hasCliArguments(line)) return takeSecondStart(line)
+    // The page opens nothing any more: the process that follows does, once the user has read why this one ends.
+    app.relaunch(line.slice(1))
+    if (MainWindow.isOpen()) MainWindow.get().focus()
+  })
 
   const stopListening = app.onWillQuit(event => {
     // The latest recordings of a page that hung may be in no backup yet.

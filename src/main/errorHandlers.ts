@@ -1,13 +1,19 @@
 import { exitCode } from '../cli/exitCode'
-import { showErrorDialog } from '../renderer/foundation/dialogs/nativeDialogs'
+import { registerHandler } from '../renderer/foundation/commands/commandBus'
+import { secondInMilliseconds } from '../renderer/foundation/constants'
+import { showFinalError } from '../renderer/foundation/dialogs/showFinalError'
 import { channelFeatures } from '../renderer/foundation/settings/featureSwitches'
 import { Settings } from '../renderer/foundation/settings/Settings'
 import { getErrorFromUnknown } from '../renderer/foundation/tasks/errors'
-import { strings } from '../renderer/resources/strings'
+import { sleep } from '../renderer/foundation/tasks/scheduling'
 import { answerFailedStart } from './commandLine/answerFailedStart'
 import { shell } from './preamble'
 
+/** There may be nothing new to back up, and the user waits for the message. */
+const longestBackup = secondInMilliseconds
+
 let openReports = 0
+let ending: Promise<void> | undefined
 
 /** The application ends when the user has read why, even where no other window is left. */
 export const isReportingError = () => openReports > 0
@@ -32,13 +38,22 @@ export function reportThenExit(error: Error) {
     return shell.app.exit(exitCode.genericError)
   }
 
-  const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
   openReports++
-  showErrorDialog(unexpectedError, unexpectedErrorTitle)
+  const canGoOn = () => channelFeatures.enableDebugMode && shell.getWindows().length > 0
+  if (!canGoOn()) ending ??= prepareEnd()
+  Promise.resolve(ending)
+    .then(showFinalError)
     .catch(failure => console.error('Unable to show an error', failure))
     .finally(() => {
       openReports--
-      const canGoOn = channelFeatures.enableDebugMode && shell.getWindows().length > 0
-      if (!canGoOn) shell.app.exit(exitCode.genericError)
+      if (!canGoOn()) shell.app.exit(exitCode.genericError)
     })
+}
+
+/** A page that still answers backs up its project when it hears of the end, and notes where. */
+async function prepareEnd() {
+  const backedUp = Promise.withResolvers<void>()
+  registerHandler('settingChanged', (_event, key: string) => key === 'workFile' && backedUp.resolve())
+  Settings.isEnding = true
+  if (shell.getWindows().length > 0) await Promise.race([backedUp.promise, sleep(longestBackup)])
 }

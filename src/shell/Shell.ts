@@ -394,6 +394,8 @@ export interface ShellStore {
   delete(key: string): void
   has(key: string): boolean
   getAllValues(): Record<string, unknown>
+  /** Keeps the file as it is now beside it, for whoever is about to replace values that nobody can use. */
+  keepCopy(): void
 }
 
 /** The operating system's own credential store. Without one every call fails. */

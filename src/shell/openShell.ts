@@ -92,6 +92,7 @@ export function assembleShell(options: ShellOptions) {
     hasDisplay,
     getDisplays,
     getPath: system.getPath,
+    onClosed: () => app.quitAtNextSignal(),
   })
   const downloads = new Downloads({
     browser,

@@ -1,17 +1,11 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
-import { type Random, randomFrom } from '../../src/engine/testing/random'
+import { randomFrom } from '../../src/engine/testing/random'
 import { AutoSaver } from '../../src/renderer/model/project/files/AutoSaver'
-import {
-  open,
-  openWorkspace,
-  record,
-  save,
-  saveAs,
-} from '../../src/renderer/model/project/testing/openWorkspace'
-import type { VerboloProject } from '../../src/renderer/model/project/VerboloProject'
+import { open, openWorkspace, save, saveAs } from '../../src/renderer/model/project/testing/openWorkspace'
 import { takePrint, writeEntry } from './Journal'
+import { makeEdit } from './makeEdit'
 
 export interface Orders {
   home: string
@@ -19,8 +13,6 @@ export interface Orders {
   seed: number
   backupInterval: number
 }
-
-const MOST_WORDS = 30
 
 /** Somebody in a great hurry: edits without a pause, also while the project is being saved and backed up. */
 export async function editUntilKilled({ home, journal, seed, backupInterval }: Orders): Promise<never> {
@@ -81,20 +73,9 @@ export async function editUntilKilled({ home, journal, seed, backupInterval }: O
       await saving
       saving = saveSomewhere()
     }
-    await edit(project, random)
+    await makeEdit(project, random)
     await setTimeout(random.below(15))
   }
-}
-
-async function edit(project: VerboloProject, random: Random): Promise<void> {
-  const { items } = project.transcript
-  const word = items.length > 0 ? random.pick(items) : undefined
-  const choice = random.next()
-  if (!word || (choice < 0.2 && items.length < MOST_WORDS)) await record(project, 'so 0.05 um 0.05 yes 0.1')
-  else if (choice < 0.5) project.audioEdits.rippleDelete(word.start.editTime, word.end.editTime)
-  else if (choice < 0.7) project.audioEdits.silence(word.start.editTime, word.end.editTime)
-  else if (choice < 0.85) project.undo()
-  else project.redo()
 }
 
 export function listProjects(folder: string): string[] {

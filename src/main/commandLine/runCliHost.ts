@@ -7,6 +7,7 @@ import { explainMisspelledAction } from '../../cli/misspelledAction'
 import { getGlobalOption, type HostAction, toHostActions } from '../../cli/parseArguments'
 import { allSucceeded, cliUnavailableError, getMessage, type Outcome, toFailure } from '../../cli/response'
 import { channelFeatures } from '../../renderer/foundation/settings/featureSwitches'
+import { explainFileError } from '../../renderer/model/project/files/explainFileError'
 import { asksForSomething, isProject } from './CommandLines'
 import { type CliHostDependencies, cliHostDependencies } from './cliHostDependencies'
 import { findIgnoredArguments, resolveCliPathOptions, toForwardedArguments } from './forwarding'
@@ -37,7 +38,8 @@ export async function runCliHost(
   try {
     writeCliResultFile(dependencies, resultFile, outcomes)
   } catch (error) {
-    const message = `Unable to write ${RESULT_FILE_FLAG} ${JSON.stringify(resultFile)}: ${getMessage(error)}`
+    const reason = explainFileError(error).message
+    const message = `Unable to write ${RESULT_FILE_FLAG} ${JSON.stringify(resultFile)}: ${reason}`
     dependencies.writeOutput('stderr', `Verbolo CLI failed.\n${message}`)
     return exitCode.genericError
   }

@@ -1,3 +1,4 @@
+import type { HelpTarget } from '../../protocols/helpPages'
 import { openRedirect } from '../../renderer/foundation/cloud/redirects'
 import { mirroredValues } from '../../renderer/foundation/messages/ipcProxy'
 import { bridgeCommands } from '../../renderer/foundation/messages/requestNames'
@@ -61,7 +62,7 @@ export function registerBridgeRequestHandlers() {
     const owner = MainWindow.isOpen() ? MainWindow.get() : undefined
     return (await shell.dialogs.showMessageBox(options, owner)).response
   })
-  messages.on(bridgeCommands.openRedirect, (_event, target: string) => openRedirect(target))
+  messages.on(bridgeCommands.openRedirect, (_event, target: HelpTarget) => openRedirect(target))
   messages.on(bridgeCommands.exitWithCode, (_event, code: number) => shell.app.exit(code))
 }
 

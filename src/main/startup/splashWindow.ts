@@ -2,6 +2,7 @@ import { registerHandler } from '../../renderer/foundation/commands/commandBus'
 import { sleep } from '../../renderer/foundation/tasks/scheduling'
 import { palette } from '../../renderer/resources/palette'
 import { strings } from '../../renderer/resources/strings'
+import type { ShellWindow } from '../../shell/Shell'
 import { shell } from '../preamble'
 import { MainWindow } from '../window/MainWindow'
 
@@ -13,6 +14,7 @@ const splashWindow = {
   width: 516,
   height: 380,
   resizable: false,
+  show: false,
   backgroundColor: palette.mainWindowBackground,
 }
 
@@ -27,11 +29,18 @@ export async function showSplashWindow(): Promise<void> {
   if (isReady) return
   console.log('Displaying splash screen...')
   const splash = shell.createWindow(splashWindow)
-  splash.onReadyToShow(() => console.log('Splash screen displayed'))
-  splash
-    .load(`${shell.pages.origin}/splash.html`)
-    .catch(error => splash.isDestroyed || console.error('The splash page did not load', error))
+  showPicture(splash).catch(
+    error => splash.isDestroyed || console.error('The splash page did not load', error),
+  )
 
   await ready
   if (!splash.isDestroyed) splash.destroy()
+}
+
+/** Until its picture is there, the window would be empty, and the editor may well be ready first. */
+async function showPicture(splash: ShellWindow) {
+  await splash.load(`${shell.pages.origin}/splash.html`)
+  if (splash.isDestroyed) return
+  await splash.show()
+  console.log('Splash screen displayed')
 }

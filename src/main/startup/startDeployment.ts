@@ -9,6 +9,7 @@ import { getErrorFromUnknown } from '../../renderer/foundation/tasks/errors'
 import { ServicesHost } from '../../services/host/ServicesHost'
 import { answerFailedStart } from '../commandLine/answerFailedStart'
 import { getDeploymentFile, shell } from '../preamble'
+import { listShortcuts } from './listShortcuts'
 
 export interface RunningDeployment {
   /** Hears of every address before the page has it opened in the browser. */
@@ -35,6 +36,7 @@ async function startBuiltInDeployment(): Promise<RunningDeployment> {
     pageOrigin: shell.pages.origin,
     workFolder: join(shell.system.getPath('userData'), 'Services'),
     loginName: getNodeShimForCurrentThread().os.username(),
+    shortcuts: listShortcuts(),
   })
   const { origin, account } = services.setup
   applyDeployment(createBuiltInDeployment(origin))

@@ -1,5 +1,6 @@
 import { updateEnvironment } from '../../renderer/foundation/settings/cloudEnvironments'
 import { Settings } from '../../renderer/foundation/settings/Settings'
+import { settingExamples } from '../storage/settingExamples'
 import { pauseSettingsPersistence, resumeSettingsPersistence } from '../storage/settingsPersistence'
 
 /** What each switch does. They run in this order, whatever the order on the command line. */
@@ -42,29 +43,9 @@ function applySettings(list: string | undefined) {
     const [key = '', value] = pair.split('=')
     if (!key || !(key in Settings)) throw new Error(`Cannot set non-existent setting ${key || '<EMPTY>'}`)
     if (value === undefined) throw new Error(`Setting ${key} has no value`)
-    settings[key] = convertTo(
-      typesBehindNull[key as keyof typeof Settings] ?? typeof settings[key],
-      value,
-      key,
-    )
+    const example = settings[key] ?? settingExamples[key as keyof typeof Settings]
+    settings[key] = convertTo(typeof example, value, key)
   }
-}
-
-/** These may be null, which doesn't tell what else they can be. */
-const typesBehindNull: { [Key in keyof typeof Settings]?: 'string' | 'number' } = {
-  inputDeviceId: 'string',
-  outputDeviceIndex: 'number',
-  lastProject: 'string',
-  defaultProjectDirectory: 'string',
-  exportAudioLocation: 'string',
-  exportSRTLocation: 'string',
-  importAudioLocation: 'string',
-  customVstLocation: 'string',
-  temporaryRecordingDirectory: 'string',
-  cleanupOldTemporaryRecordings: 'string',
-  defaultFileExportPresetId: 'string',
-  defaultSyncSettingsPresetId: 'string',
-  selectedPronunciationPreviewVoice: 'string',
 }
 
 function convertTo(type: string, value: string, key: string): string | number | boolean {

@@ -2,7 +2,10 @@ import { withoutSignInCallbacks } from '../../renderer/foundation/cloud/signIn/s
 import { registerHandler } from '../../renderer/foundation/commands/commandBus'
 import type { defaultSettings } from '../../renderer/foundation/settings/defaultSettings'
 import { Settings } from '../../renderer/foundation/settings/Settings'
+import { getMainThreadShim, type MainThreadStore } from '../../renderer/foundation/system/nodeShim'
 import { createStore, StaticSettings } from '../../renderer/foundation/system/persistentStore'
+import { takeGoodParts } from '../../renderer/foundation/values/takeGoodParts'
+import { settingExamples } from './settingExamples'
 
 /** Keeps chosen settings through restarts. All others start from their default. */
 export const persistedSettingKeys = [
@@ -79,7 +82,7 @@ export const persistedSettingKeys = [
 ] as const satisfies (keyof typeof defaultSettings)[]
 
 let settingsPersistenceEnabled = true
-let configStore: ReturnType<typeof createStore> | undefined
+let configStore: MainThreadStore | undefined
 
 /** Values that a start-up switch sets hold for this run only. */
 export function pauseSettingsPersistence() {
@@ -91,7 +94,7 @@ export function resumeSettingsPersistence() {
 }
 
 function getSettingsConfigStore() {
-  configStore ??= createStore(StaticSettings.configStoreFileName)
+  configStore ??= getMainThreadShim()!.createStore(StaticSettings.configStoreFileName)
   return configStore
 }
 
@@ -99,12 +102,18 @@ function getSettingsConfigStore() {
 export function restorePersistedSettings() {
   const store = getSettingsConfigStore()
   const settings = Settings as Record<string, unknown>
+  const damaged = new Map<string, unknown>()
   for (const key of persistedSettingKeys) {
     if (!store.has(key)) continue
-    const value = withoutSignInCallbacks(store.get(key))
-    console.debug('Restoring setting: ', key, value)
-    if (isOfSameKind(value, settings[key])) settings[key] = value
+    const stored = store.get(key)
+    const value = takeGoodSetting(stored, settings[key], settingExamples[key])
+    if (JSON.stringify(value) !== JSON.stringify(stored)) damaged.set(key, value)
+    if (value === undefined) continue
+    const restored = withoutSignInCallbacks(value)
+    console.debug('Restoring setting: ', key, restored)
+    settings[key] = restored
   }
+  if (damaged.size > 0) replaceDamaged(store, damaged)
 
   const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
   registerHandler('settingChanged', (_event, key: string, value: unknown) => {
@@ -126,10 +135,23 @@ export function restorePersistedSettings() {
   if (followsOlderVersion) Settings.lastVersionSeen = '2022.2.0'
 }
 
-/** A list where a text is expected, say from another version, would stop every start. Null stands for any kind. */
-const isOfSameKind = (value: unknown, preset: unknown) =>
-  preset === null ||
-  (typeof value === typeof preset && Array.isArray(value) === Array.isArray(preset) && value !== null)
+/** A list where a text is expected, or a list that holds nothing, would stop every start. */
+const takeGoodSetting = (value: unknown, preset: unknown, example = preset) =>
+  value === null && preset === null ? null : takeGoodParts(value, example)
+
+/** What was wrong may still mean something to its writer, say another version. */
+function replaceDamaged(store: MainThreadStore, damaged: ReadonlyMap<string, unknown>) {
+  console.warn('Some stored settings hold what they can’t:', [...damaged.keys()])
+  try {
+    store.keepCopy()
+    for (const [key, value] of damaged) {
+      if (value === undefined) store.delete(key)
+      else store.set(key, value)
+    }
+  } catch (error) {
+    console.error('Unable to put the stored settings right', error)
+  }
+}
 
 /** Whether to report crashes of this start, before there are settings. One store answers for all release channels. */
 export function readStartupShareAnalytics(): boolean {

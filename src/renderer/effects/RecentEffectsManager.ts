@@ -1,6 +1,7 @@
 import { err, ok, type Result } from 'neverthrow'
 import { StaticSettings } from '../foundation/system/persistentStore'
 import { generateId } from '../foundation/values/ids'
+import { takeGoodParts } from '../foundation/values/takeGoodParts'
 import { getEffectStore } from './effectStores'
 import { generateVstIcon } from './vstIcon'
 
@@ -51,8 +52,10 @@ export class RecentEffectsManager {
   }
 
   private read(): readonly RecentEffect[] {
-    const value = this.store.get(key) as { recentEffects: RecentEffect[] } | undefined
-    return value?.recentEffects ?? []
+    const examples = { recentEffects: [{ name: '', vstPath: '' }] }
+    return (
+      takeGoodParts<{ recentEffects: RecentEffect[] }>(this.store.get(key), examples)?.recentEffects ?? []
+    )
   }
 
   private write(recentEffects: readonly RecentEffect[]): void {

@@ -1,5 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import { StaticSettings } from '../foundation/system/persistentStore'
+import { anyKey, takeGoodParts } from '../foundation/values/takeGoodParts'
 import { type EffectPreset, effectPresets } from './effectPresets'
 import { getEffectStore } from './effectStores'
 
@@ -12,6 +13,8 @@ interface EffectPresetsEntry {
   /** Given to a newly added effect; empty for none. */
   defaultPreset: string
 }
+
+const example = { userPresets: [{ id: '' }] }
 
 const getFactoryPresets = (effectId: string) => effectPresets[effectId] ?? []
 const getFirstFactoryPresetId = (effectId: string) => getFactoryPresets(effectId)[0]?.id ?? ''
@@ -31,7 +34,10 @@ export class VstPresetEditor {
 
   /** Looks under all effects, first among the user's presets. */
   findPresetById(presetId: string): Result<{ preset: EffectPreset; effectName: string }, string> {
-    const entries = Object.entries(this.store.getAllValues() as Record<string, EffectPresetsEntry>)
+    const stored = this.store.getAllValues()
+    const entries = Object.entries(
+      takeGoodParts<Record<string, EffectPresetsEntry>>(stored, { [anyKey]: example }) ?? {},
+    )
     const presetLists = [
       ...entries.map(([effectName, { userPresets }]) => [effectName, userPresets] as const),
       ...Object.entries(effectPresets),
@@ -82,7 +88,7 @@ export class VstPresetEditor {
   }
 
   private readEntry(effectId: string): EffectPresetsEntry {
-    const entry = this.store.get(effectId) as EffectPresetsEntry | undefined
+    const entry = takeGoodParts<EffectPresetsEntry>(this.store.get(effectId), example)
     return entry ?? { userPresets: [], defaultPreset: getFirstFactoryPresetId(effectId) }
   }
 

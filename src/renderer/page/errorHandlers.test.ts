@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { countBackups, openSavedEditor } from '../editor/files/testing/openSavedEditor'
 import { registerPageErrorHandlers } from './errorHandlers'
@@ -17,8 +18,9 @@ test('an error that nobody expected ends the application, but not before the lat
 
   const hasEnded = () => page.messenger.sent.some(([name]) => name === 'exit')
   await expect.poll(hasEnded).toBe(true)
-  expect([page.takeMessages(), await countBackups(page.folder)]).toEqual([
-    ['An unexpected error occurred. The application will shut down'],
-    1,
+  const backup = expect.stringContaining(join(page.folder, 'Backup'))
+  expect(page.dialogs.shown).toMatchObject([
+    { message: 'An unexpected error occurred. The application will shut down', detail: backup },
   ])
+  expect(await countBackups(page.folder)).toBe(1)
 })

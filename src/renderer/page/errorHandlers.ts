@@ -1,13 +1,13 @@
 import { useProjectStore } from '../editor/useProjectStore'
 import { sendCommand } from '../foundation/commands/commandBus'
 import { secondInMilliseconds } from '../foundation/constants'
-import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
+import { showFinalError } from '../foundation/dialogs/showFinalError'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import { Settings } from '../foundation/settings/Settings'
 import { getErrorFromErrorEvent, getErrorFromPromiseRejectionEvent } from '../foundation/tasks/errors'
 import { sleep } from '../foundation/tasks/scheduling'
-import { strings } from '../resources/strings'
 
+const longestSilence = 2 * secondInMilliseconds
 const longestBackup = 10 * secondInMilliseconds
 
 export function registerPageErrorHandlers() {
@@ -23,16 +23,17 @@ export function registerPageErrorHandlers() {
 
 async function warnUncaughtErrorAndExit(error: Error) {
   console.error('Unhandled error occurred, application is shutting down. Error details:', error)
-  const { unexpectedError, unexpectedErrorTitle } = strings.errorMessage
   const { headlessMode } = Settings
+  Settings.isEnding = headlessMode || !channelFeatures.enableDebugMode
+  // A disk that hangs must keep neither the message from the user nor the window open.
   const backup = backUp()
   try {
+    await Promise.race([backup, sleep(longestSilence)])
     // Nobody would answer the dialog of a run without a window.
-    if (!headlessMode) await showErrorDialog(unexpectedError, unexpectedErrorTitle)
+    if (!headlessMode) await showFinalError()
   } finally {
-    // A disk that hangs must not keep the window open.
     await Promise.race([backup, sleep(longestBackup)])
-    if (headlessMode || !channelFeatures.enableDebugMode) sendCommand('exit', 1)
+    if (Settings.isEnding) sendCommand('exit', 1)
   }
 }
 

@@ -35,6 +35,7 @@ export class Application implements ShellApp {
   /** All windows are closed, and a listener still has something to do. */
   private isHeldBack = false
   private nextStart: string[] | undefined
+  private readonly quitOnSignal = () => this.quit()
   private readonly secondInstance = new Signal<[string[], string, unknown]>()
   private readonly windowAllClosed = new Signal()
   private readonly willQuit = new Signal<[Preventable]>()
@@ -64,9 +65,19 @@ export class Application implements ShellApp {
 
   async requestSingleInstanceLock(data?: unknown) {
     const isOnly = await this.lock.request(describeStart(data))
-    // A closed terminal or Ctrl+C is a wish to quit, and the pages may hold unsaved work. A second one ends at once.
-    if (isOnly) for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => this.quit())
+    if (isOnly) this.quitAtNextSignal()
     return isOnly
+  }
+
+  /**
+   * A closed terminal or Ctrl+C is a wish to quit, and the pages may hold unsaved work. As they may also hang, a second
+   * one ends at once, unless the user has answered something meanwhile, such as "Cancel".
+   */
+  quitAtNextSignal() {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+      process.removeListener(signal, this.quitOnSignal)
+      process.once(signal, this.quitOnSignal)
+    }
   }
 
   handOverToRunningInstance(data: unknown) {

@@ -168,7 +168,7 @@ export class Browser {
     if (spare && spare.isHidden === isHidden) {
       this.spare = undefined
       if (!spare.page.isClosed) {
-        if (options.address) await spare.page.send('Page.navigate', { url: options.address })
+        if (options.address) spare.page.followFirstLoad(options.address)
         return spare.page
       }
     }
@@ -195,8 +195,9 @@ export class Browser {
       wait(2 * longestWaitForOpening),
     ])
     if (!opened) return undefined
+    if (address) opened.followFirstLoad()
     if (this.ignoresFeatures) await opened.setBounds(options)
-    if (address && (await opening) !== address) await opened.send('Page.navigate', { url: address })
+    if (address && (await opening) !== address) opened.followFirstLoad(address)
     return opened
   }
 
@@ -219,6 +220,7 @@ export class Browser {
       messenger.kill()
       throw new Error('The browser ended before it opened a window.')
     }
+    if (options.address) opened.followFirstLoad()
     await opened.setBounds(options)
     return opened
   }

@@ -3,6 +3,9 @@ import type { BrowserConnection, ProtocolRecord } from './BrowserConnection'
 
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
+/** Until a page stands, the browser takes Escape as the order to stop its load, and no page hears the key. */
+type LoadEnd = 'loaded' | 'stopped' | 'networkChanged'
+
 type WindowBounds = Rectangle & { state: WindowState }
 
 /** One page of the browser, usually with a window around it. */
@@ -14,6 +17,8 @@ export class BrowserPage {
   isClosing = false
   /** The page's thread stands still, for instance while it waits for the answer of a dialog. */
   isBlocked = false
+  /** Of the page that its window has opened with. */
+  firstLoad: Promise<LoadEnd> | undefined
   private readonly connection: BrowserConnection
   private readonly session: string
   private windowId: Promise<number> | undefined
@@ -66,31 +71,47 @@ export class BrowserPage {
     await this.send('Runtime.evaluate', { expression: '' }).catch(() => {})
   }
 
-  /** Completes when the page has loaded; false when the network has changed before it came. */
-  async navigate(address: string): Promise<boolean> {
-    const loaded = this.waitForLoad()
+  async navigate(address: string): Promise<LoadEnd> {
+    const ended = this.waitForLoad()
     const { errorText } = await this.send('Page.navigate', { url: address })
-    if (errorText === 'net::ERR_NETWORK_CHANGED') return false
+    if (errorText === 'net::ERR_ABORTED') return 'stopped'
+    if (errorText === 'net::ERR_NETWORK_CHANGED') return 'networkChanged'
     if (errorText) throw new Error(`${address} did not load: ${errorText}`)
-    await loaded
-    return true
+    return ended
+  }
+
+  /** For a window that has just opened. Without an address, its page is on the way already. */
+  followFirstLoad(address?: string) {
+    this.send('Page.enable').catch(() => {})
+    this.firstLoad = address ? this.navigate(address) : this.waitForLoad(true)
+    this.firstLoad.catch(() => {})
   }
 
   /** The load of an earlier document may still be under way: only the next one that begins counts. */
-  private async waitForLoad() {
+  private async waitForLoad(isFirst = false): Promise<LoadEnd> {
     let document: string | undefined
-    const loaded = Promise.withResolvers<void>()
+    let hasCome = isFirst
+    const ended = Promise.withResolvers<LoadEnd>()
     const stops = [
       this.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
         if (frameId === this.targetId) document = loaderId
       }),
+      this.on('Page.frameNavigated', ({ frame }) => {
+        if (frame.loaderId === document) hasCome = true
+      }),
       this.on('Page.lifecycleEvent', ({ name, loaderId }) => {
-        if (name === 'load' && loaderId === document) loaded.resolve()
+        if (name === 'load' && loaderId === document) ended.resolve('loaded')
+      }),
+      this.on('Page.frameStoppedLoading', ({ frameId }) => {
+        // The page itself may tell a moment later that it had loaded.
+        if (frameId === this.targetId && document && hasCome)
+          void this.ping().then(() => ended.resolve('stopped'))
       }),
     ]
     this.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {})
-    await Promise.race([loaded.promise, this.closed])
+    const end = await Promise.race([ended.promise, this.closed.then(() => 'stopped' as const)])
     for (const stop of stops) stop()
+    return end
   }
 
   async getBounds(): Promise<WindowBounds> {

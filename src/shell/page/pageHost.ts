@@ -18,7 +18,7 @@ export interface PageHost {
   readonly waitingFiles: Map<number, File[]>
   /** The browser's own way to open a window. */
   readonly openWindow: typeof window.open
-  /** Whether the page hears nothing of the user, as long as a dialog belongs to its window. */
+  /** Whether the page hears nothing of the user, as long as a dialog belongs to its window. Escape is reported. */
   refuseInput(isRefused: boolean): void
   /** The open menu, which takes all input from the page. */
   menu?: { take(event: Event): void; close(): void; readonly bar?: RequestedMenuBar }
@@ -41,7 +41,7 @@ export type PageReport =
   | { kind: 'bridgeError'; name: string; message: string; stack?: string }
   | { kind: 'open'; address: string }
   | { kind: 'listening'; document: string }
-  | { kind: 'crash' | 'focus' | 'menuBar' | 'missingScript' | 'resize' | 'visibility' }
+  | { kind: 'crash' | 'escape' | 'focus' | 'menuBar' | 'missingScript' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
 export function installPageHost(
@@ -98,6 +98,8 @@ export function installPageHost(
     if (!refusesInput) return
     event.stopImmediatePropagation()
     event.preventDefault()
+    const isPressed = event instanceof KeyboardEvent && event.type === 'keydown' && !event.repeat
+    if (isPressed && event.key === 'Escape') report({ kind: 'escape' })
   }
   for (const type of `${inputTypes} beforeinput dragover drop`.split(' '))
     addEventListener(type, refuse, true)
@@ -170,7 +172,7 @@ export function installPageHost(
     // The window's own keys: Alt+F4, Alt+Space.
     if (event.altKey && !event.ctrlKey && (key === 'f4' || key === ' ')) return false
     if (opensDevTools(event)) return false
-    return event.ctrlKey || event.metaKey || event.altKey || /^(f\d+|browser.*)$/.test(key)
+    return event.ctrlKey || event.metaKey || event.altKey || /^(escape|f\d+|browser.*)$/.test(key)
   }
 
   const takenKeys = new WeakSet<Event>()

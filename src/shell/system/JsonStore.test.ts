@@ -41,6 +41,15 @@ test.each(['{"a":', '', '[1]', '\0\0\0'])('a damaged file (%j) is kept aside and
   expect(new Stores(folder, log).open('config').get('a')).toBe(1)
 })
 
+test('a copy keeps what is about to be replaced', () => {
+  const store = new Stores(folder, log).open('config')
+  store.set('a', 1)
+  store.keepCopy()
+  store.set('a', 2)
+  const texts = readdirSync(folder).map(name => readFileSync(join(folder, name), 'utf8'))
+  expect(texts).toEqual(['{"a":2}', '{"a":1}'])
+})
+
 test('what a full disk kept from the file reaches it later', () => {
   const stores = new Stores(folder, log)
   const store = stores.open('config')

@@ -1,4 +1,4 @@
-import { readFileSync, renameSync } from 'node:fs'
+import { copyFileSync, readFileSync, renameSync } from 'node:fs'
 import type { ShellLog, ShellStore } from '../Shell'
 import { replaceFile } from './replaceFile'
 
@@ -47,6 +47,12 @@ export class JsonStore implements ShellStore {
     return JSON.parse(this.toText())
   }
 
+  keepCopy() {
+    const copy = this.getNameOfCopy()
+    copyFileSync(this.file, copy)
+    this.log.warn(`The store ${this.file} as it was is kept as ${copy}.`)
+  }
+
   /** Makes sure that the last values also survive a power cut. */
   flush() {
     if (!this.flushTimer && !this.isBehind) return
@@ -71,7 +77,7 @@ export class JsonStore implements ShellStore {
   }
 
   private keepAside(reason: unknown) {
-    const aside = `${this.file}.damaged-${Date.now()}`
+    const aside = this.getNameOfCopy()
     this.log.error(
       `The store ${this.file} can't be read. It is kept as ${aside}, and an empty one takes its place.`,
       reason,
@@ -81,6 +87,10 @@ export class JsonStore implements ShellStore {
     } catch (error) {
       this.log.error('It can only stay where it is.', error)
     }
+  }
+
+  private getNameOfCopy() {
+    return `${this.file}.damaged-${Date.now()}`
   }
 
   private write(isFinal = false) {

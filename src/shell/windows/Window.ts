@@ -1,5 +1,6 @@
 import type { Browser } from '../browser/Browser'
 import type { BrowserPage } from '../browser/BrowserPage'
+import type { HeldDialog } from '../dialogs/Dialogs'
 import { installMenuKeys } from '../menus/installMenuKeys'
 import { writeTextMenu } from '../menus/showTextMenu'
 import type { MessageHub } from '../messages/MessageHub'
@@ -61,7 +62,8 @@ export class Window implements ShellWindow {
   private isReadyToShow = false
   /** Then its page stays empty. */
   private lacksScript = false
-  private readonly dialogs: (() => void)[] = []
+  private lastLoad = 0
+  private readonly dialogs: HeldDialog[] = []
   private mayThrottle = true
   private closeGuard: ReturnType<typeof holdClose> | undefined
   /** Until then the system may show how the window flies to its place, and tell places on the way. */
@@ -124,7 +126,7 @@ export class Window implements ShellWindow {
       await page.send('Page.bringToFront')
       await Promise.all(preparing)
       // A dialog may have opened before its window, and would lie hidden behind it.
-      this.dialogs.at(-1)?.()
+      this.dialogs.at(-1)?.bringForward()
     })
   }
 
@@ -154,7 +156,7 @@ export class Window implements ShellWindow {
     void this.do(async page => {
       await page.send('Page.bringToFront')
       // A page that stands still doesn't tell that its window was chosen.
-      this.dialogs.at(-1)?.()
+      this.dialogs.at(-1)?.bringForward()
     })
   }
 
@@ -202,8 +204,8 @@ export class Window implements ShellWindow {
   /** As `close`, and completes when the listeners have been asked. */
   async requestClose() {
     await this.do(page => this.checkBounds(page))
-    const bringDialogForward = this.dialogs.at(-1)
-    if (bringDialogForward) bringDialogForward()
+    const dialog = this.dialogs.at(-1)
+    if (dialog) dialog.bringForward()
     else if (!this.isDestroyed && Signal.ask(this.closing)) this.destroy()
   }
 
@@ -246,8 +248,11 @@ export class Window implements ShellWindow {
     }
   }
 
-  /** Keeps the user's hands off the window while a dialog belongs to it, and brings the dialog forward instead. */
-  holdForDialog(bringDialogForward: () => void): () => void {
+  /**
+   * Keeps the user's hands off the window while a dialog belongs to it, and brings the dialog forward instead. Escape
+   * is for the dialog even before that has the keyboard.
+   */
+  holdForDialog(dialog: HeldDialog): () => void {
     const isBlocked = this.page.then(page => page.isBlocked).catch(() => false)
     const refuseInput = async (isRefused: boolean) => {
       // A page that stands still can't refuse by itself. One that can has to, for the browser would also keep from it
@@ -256,12 +261,12 @@ export class Window implements ShellWindow {
         await this.do(page => page.send('Input.setIgnoreInputEvents', { ignore: isRefused }))
       else await this.run(setInputRefused, this.dialogs.length > 0)
     }
-    this.dialogs.push(bringDialogForward)
-    const stop = this.onFocus(bringDialogForward)
+    this.dialogs.push(dialog)
+    const stop = this.onFocus(() => dialog.bringForward())
     void refuseInput(true)
     return () => {
       stop()
-      this.dialogs.splice(this.dialogs.indexOf(bringDialogForward), 1)
+      this.dialogs.splice(this.dialogs.indexOf(dialog), 1)
       void refuseInput(false)
     }
   }
@@ -294,12 +299,17 @@ export class Window implements ShellWindow {
     return page
   }
 
-  /** While the system joins or leaves a network, the browser gives up requests, even those to this machine. */
+  /**
+   * While the system joins or leaves a network, the browser gives up requests, even those to this machine. So it does
+   * when the user presses Escape.
+   */
   private async loadWhole(page: BrowserPage, address: string) {
+    const load = ++this.lastLoad
     for (let triesLeft = mostLoads; triesLeft > 0; triesLeft--) {
       this.lacksScript = false
-      const hasCome = await page.navigate(address)
-      if (this.isDestroyed || (hasCome && !this.lacksScript)) return
+      const end = await page.navigate(address)
+      // A newer load stops the one before it.
+      if (this.isDestroyed || load !== this.lastLoad || (end === 'loaded' && !this.lacksScript)) return
     }
     throw new Error(`${address} did not load: some of it never came.`)
   }
@@ -346,6 +356,8 @@ export class Window implements ShellWindow {
         return this.link.meet(report.document)
       case 'crash':
         return void this.do(page => page.send('Page.crash'))
+      case 'escape':
+        return this.dialogs.at(-1)?.cancel()
       case 'focus':
         return this.focused.emit()
       case 'missingScript':

@@ -23,6 +23,7 @@ export function createFileCommands(editor: ProjectEditor): CommandHandlers {
 
     async settingChanged(_event, name: keyof typeof Settings) {
       if (name === 'temporaryRecordingDirectory') await files.followRecordingsFolder()
+      if (name === 'isEnding') await editor.autoSaver.backUpNow()
     },
     async beginClosingMainWindow() {
       if (!(await lifecycle.onBeforeUnload())) return

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
@@ -65,6 +65,17 @@ test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1], ['addSceneAtIndex
   },
 )
 
+test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1]] as const)(
+  '%s leaves the playhead in its word',
+  async (command, ...args) => {
+    const page = await openTestEditor('so 1 um 1 _ 1 hello 1 there 1')
+    const { playback, project } = page.editor
+    page.send('seek', page.find('hello').start.editTime + units(0.3)).send(command, ...args)
+    expect(project.duration).toBeLessThan(5)
+    expect(playback.getPlaybackEditTime()).toBe(page.find('hello').start.editTime + units(0.3))
+  },
+)
+
 test('normalizing treats all scenes as one at first, and later only the new ones', async () => {
   const page = await openTestEditor('one 1', 'two 1')
   const { project } = page.editor
@@ -89,6 +100,8 @@ test.each([
   ['ignoreFillerWord', 1],
   ['alwaysIgnoreFillerWord', 0],
 ] as const)('%s leaves %i of two repeats', async (command, left) => {
+  const { fillerWordsMode } = Settings
+  onTestFinished(() => void Object.assign(Settings, { fillerWordsMode }))
   Settings.fillerWordsMode = 'repeats'
   Settings.repeatFilterList = []
   const page = await openTestEditor('Very 1 very 1 good 1 very 1 very 1 bad 1')

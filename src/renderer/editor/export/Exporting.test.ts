@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { pretendAccessToken } from '../../foundation/cloud/testing/pretendAccessToken'
@@ -6,9 +6,12 @@ import { registerHandler, unregisterHandler } from '../../foundation/commands/co
 import { Settings } from '../../foundation/settings/Settings'
 import { makeDirectory } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { record } from '../../model/project/testing/openWorkspace'
 import { units } from '../../model/transcript/testing/speech'
+import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from '../testing/openTestEditor'
+import { openTestScript } from '../testing/openTestScript'
 import { promptExportAudio, promptExportCaptions, promptExportScript } from './exportPrompts'
 
 vi.mock('../../foundation/tasks/scheduling', async original => ({
@@ -55,10 +58,31 @@ test('the project, a scene or the selection goes to the chosen file', async () =
 
   expect(announced).toEqual([file, file, file, file])
   expect(page.dialogs.shown.at(-1)).toEqual({
-    defaultPath: folder,
+    defaultPath: join(folder, 'One two Three four.wav'),
     filters: [{ name: 'wav', extensions: ['wav'] }],
   })
   expect(getProgress().isVisible).toBe(false)
+})
+
+test('a script that nobody has spoken is exported only to who wants the silence', async () => {
+  const script = await openTestScript()
+  onTestFinished(pretendAccessToken())
+  const { page, editor } = script.type('Not spoken yet.')
+  await editor.script.toggleScriptingMode()
+  await makeDirectory(page.projects)
+  const file = join(page.projects, 'talk.wav')
+  const { question, failure } = strings.exportOfUnspokenScript
+  await expect(editor.exporting.exportAudio(file, 'all', mono, true)).rejects.toThrow(failure)
+  page.dialogs.answerNext('Cancel')
+  await promptExportAudio(editor, 'all', mono)
+  expect([page.dialogs.shown.map(({ message }) => message), existsSync(file)]).toEqual([[question], false])
+  for (const answer of ['Export', file]) page.dialogs.answerNext(answer)
+  await promptExportAudio(editor, 'all', mono)
+  expect(existsSync(file)).toBe(true)
+
+  await record(editor.project, 'Spoken 1')
+  await editor.exporting.exportAudio(file, 'all', mono, true)
+  expect(getSeconds(file)).toBeGreaterThan(1)
 })
 
 test('Cancel leaves the file that was there before, and nothing else', async () => {
@@ -101,6 +125,10 @@ test('the script is written as text or as its items', async () => {
   expect(readFileSync(join(folder, 'talk.txt'), 'utf8')).toBe('One two.\n\nThree…four')
   expect(page.dialogs.shown.at(-1)).toEqual({ message: 'Script exported' })
 
+  page.select('Three', 'four')
+  await exporting.exportScript(join(folder, 'last.txt'), 'selection')
+  expect(readFileSync(join(folder, 'last.txt'), 'utf8')).toBe('Three…four')
+
   page.select('two', 'Three')
   await exporting.exportScript(join(folder, 'talk.JSON'), 'selection')
   const items: { text: string }[] = JSON.parse(readFileSync(join(folder, 'talk.JSON'), 'utf8'))
@@ -125,6 +153,13 @@ test('script and captions can be published: each sentence ends once, and is show
   ])
 })
 
+test('a caption waits for its first word also where a mark fills the pause before it', async () => {
+  const { editor } = await openTestEditor('He 1 left 2 . 1.2 We 1 stayed 2 . 0.5')
+  expect(editor.exporting.getSRTText(0, editor.project.durationEditTime, false)).toMatch(
+    /00:00:04,200 --> .*\nWe stayed\./,
+  )
+})
+
 test('a full disk leaves the script that was there before', async () => {
   const { folder, exporting } = await open()
   const file = join(folder, 'talk.txt')
@@ -138,8 +173,8 @@ test('a full disk leaves the script that was there before', async () => {
   expect([readdirSync(folder), readFileSync(file, 'utf8')]).toEqual([['talk.txt'], 'yesterday'])
 })
 
-test('captions get the language into their name, and replace a file only when they may', async () => {
-  const { page, folder } = await open()
+test('captions get the language into their name, replace a file only when they may, and say where they are', async () => {
+  const { page, folder, announced } = await open()
   const subfolder = join(folder, 'old.srt files')
   await makeDirectory(subfolder)
   const written = join(subfolder, 'talk_en.srt')
@@ -150,5 +185,7 @@ test('captions get the language into their name, and replace a file only when th
     return readFileSync(written, 'utf8')
   }
   expect(await exportAndAnswer('Cancel')).toBe('yesterday')
+  expect(announced).toEqual([])
   expect(await exportAndAnswer('Replace')).toMatch(/^\uFEFF1\n00:00:00,000 --> .*\nOne two\..*four\n$/s)
+  expect(announced).toEqual([written])
 })

@@ -1,4 +1,5 @@
-import { tell, withSetupHint } from '../../ai/modelDialogs'
+import { tell, withCause } from '../../ai/modelDialogs'
+import { offerLanguageModel } from '../../ai/offerLanguageModel'
 import { slidingWindows, splitIntoCaptionSentences } from '../../ai/translation/captionWindows'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateCaptions } from '../../ai/translation/translateCaptions'
@@ -12,13 +13,14 @@ const toCaptionFile = (file: string, language: string) => `${file.replace(/\.srt
 
 /**
  * Writes the captions of the whole project, one file for each language. When the translation fails, that is shown and
- * the project's own language is still written. Throws when there is nothing to write, or a file can't be written.
+ * the project's own language is still written. Gives the files that were written. Throws when there is nothing to write,
+ * or a file can't be written.
  */
 export async function exportCaptions(
   { project, exporting, languageWork }: ProjectEditor,
   file: string,
   languages: readonly string[],
-): Promise<void> {
+): Promise<string[]> {
   const { duration, metadata, transcript, transcriptModel } = project
   const projectLanguage = metadata.getProjectLanguage()
   const targets = languages.filter(language => language !== projectLanguage)
@@ -29,26 +31,29 @@ export async function exportCaptions(
   const ownText = languages.includes(projectLanguage) ? exporting.getSRTText(...range, false) : undefined
 
   let texts = new Map<string, string>()
-  if (targets.length > 0) {
+  if (targets.length > 0 && (await offerLanguageModel()) === 'continue') {
     const translated = await languageWork.run(strings.exportingCaptions, token =>
       translateCaptions(windows, targets, duration, token),
     )
     if (translated.isOk()) texts = translated.value
-    else if (translated.error === translationCancelled) return
+    else if (translated.error === translationCancelled) return []
     else await showTranslationFailure(targets, translated.error)
   }
   if (ownText !== undefined) texts.set(projectLanguage, ownText)
 
+  const written: string[] = []
   for (const [language, text] of texts) {
     const target = toCaptionFile(file, language)
     // The save dialog has asked about another name.
-    if (!(await existsAndHasAccess(target)) || (await warnOverwrite(target)))
-      await writeWholeFile(target, text)
+    if ((await existsAndHasAccess(target)) && !(await warnOverwrite(target))) continue
+    await writeWholeFile(target, text)
+    written.push(target)
   }
+  return written
 }
 
 function showTranslationFailure(languages: readonly string[], error: string): Promise<void> {
   const names = languages.map(language => strings.translationLanguageDisplayStrings[language]).join(', ')
   const { exportCaptionsTitle, exportCaptions } = strings.errorMessage
-  return tell(exportCaptionsTitle, withSetupHint(exportCaptions(names), error))
+  return tell(exportCaptionsTitle, withCause(exportCaptions(names), error))
 }

@@ -15,9 +15,11 @@ import { Settings } from '../../foundation/settings/Settings'
 import { getExtension, join } from '../../foundation/system/files'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
 import { toFileName } from '../../model/project/files/backupFiles'
+import { explainFileError } from '../../model/project/files/explainFileError'
 import { strings } from '../../resources/strings'
 import { fileFilters } from '../files/fileFilters'
 import type { ProjectEditor } from '../ProjectEditor'
+import { showWhereExportIs } from './Exporting'
 import { exportCaptions } from './exportCaptions'
 
 export async function promptExportAudio(
@@ -25,15 +27,29 @@ export async function promptExportAudio(
   range: ExportRangeType,
   settings: ExportSettings,
 ): Promise<void> {
+  if (editor.exporting.holdsOnlyScript(range) && !(await confirmSilence())) return
   const { format } = settings
   const folder = Settings.exportAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
-  const file = await chooseFile(editor, [{ name: format, extensions: [format] }], folder)
+  const name = `${getProposedName(editor)}.${format}`
+  const filters = [{ name: format, extensions: [format] }]
+  const file = await chooseFile(editor, filters, folder ? join(folder, name) : name)
   if (!file) return
   // Read beforehand: another project may be open when the export ends.
   const properties = describeExport(editor.project, 'local', 'export')
   const outcome = await editor.exporting.exportAudio(file, range, settings)
   if (outcome === 'completed') verbolo_analytics_default.mediaExported(properties)
   updateExportAudioLocation(file)
+}
+
+async function confirmSilence(): Promise<boolean> {
+  const { response } = await showMessageBox({
+    type: 'warning',
+    message: strings.exportOfUnspokenScript.question,
+    buttons: [strings.exportToFile.export, strings.cancel],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  return response === 0
 }
 
 export async function promptExportCaptions(
@@ -46,16 +62,18 @@ export async function promptExportCaptions(
     project.getProjectBaseDirectory() ||
     Settings.exportAudioLocation ||
     (await getDefaultProjectDirectory().unwrapOr(''))
-  const name = toFileName(project.name ?? '') || strings.untitledProject
-  const file = await chooseFile(editor, [{ name: 'srt', extensions: ['srt'] }], join(folder, `${name}.srt`))
+  const path = join(folder, `${getProposedName(editor)}.srt`)
+  const file = await chooseFile(editor, [{ name: 'srt', extensions: ['srt'] }], path)
   if (!file) return
   try {
-    await exportCaptions(editor, file, languages)
+    const [first] = await exportCaptions(editor, file, languages)
     updateExportSRTLocation(file)
+    if (first) showWhereExportIs(first)
   } catch (error) {
     console.error(error)
     const { exportCaptionsTitle, exportAudio } = strings.errorMessage
-    await showInfoDialog(exportCaptionsTitle, { subtitle: exportAudio, allowCancel: false })
+    const subtitle = `${exportAudio} ${explainFileError(error).message}`
+    await showInfoDialog(exportCaptionsTitle, { subtitle, allowCancel: false })
   }
 }
 
@@ -75,11 +93,14 @@ export async function promptExportScript(editor: ProjectEditor, range: ExportRan
     await editor.exporting.exportScript(file, range)
   } catch (error) {
     console.error(error)
-    await showErrorDialog(strings.errorMessage.exportScriptFailed)
+    await showErrorDialog(strings.errorMessage.exportScriptFailed, undefined, explainFileError(error).message)
     return
   }
   await showMessageBox({ message: strings.infoMessageScriptExported })
 }
+
+const getProposedName = ({ project }: ProjectEditor) =>
+  toFileName(project.name ?? '') || strings.untitledProject
 
 /** Nothing when it was cancelled, or when a second start has opened another project meanwhile. */
 async function chooseFile(editor: ProjectEditor, filters: FileFilter[], defaultPath?: string) {

@@ -2,7 +2,9 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { Settings } from '../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { readSound, record } from '../../model/project/testing/openWorkspace'
+import { strings } from '../../resources/strings'
 import { openSavedEditor, openUnsavedEditor } from './testing/openSavedEditor'
 
 test.each(['four 0.5', 'four 0.5 . 0.25'])(
@@ -24,6 +26,18 @@ test.each(['four 0.5', 'four 0.5 . 0.25'])(
   },
 )
 
+test('of several dropped files the first comes in, and the others are named', async () => {
+  const page = await openUnsavedEditor()
+  const files = ['a.txt', 'b.wav', 'c.png'].map(name => new File([], name))
+  writeFileSync(getNodeShimForCurrentThread().webUtils.getPathForFile(files[0]), 'Notes')
+  page.answer('OK')
+  const dataTransfer = { files } as unknown as DataTransfer
+  const event = { dataTransfer, preventDefault() {}, stopPropagation() {} }
+  expect(await page.editor.fileCommandHandler.onFileDrop(event)).toBe(true)
+  expect(page.takeMessages()).toEqual([strings.droppedFilesLeftOut('a.txt', ['b.wav', 'c.png'])])
+  expect(page.text).toContain('Notes')
+})
+
 test('a project that isn’t there, or that the user turns down, leaves the open one linked and edited', async () => {
   const page = await openSavedEditor()
   const { project, fileCommandHandler } = page.editor
@@ -31,6 +45,7 @@ test('a project that isn’t there, or that the user turns down, leaves the open
   page.answer('OK', 'Cancel')
   await fileCommandHandler.openProject(page.fileOf('Gone'))
   await fileCommandHandler.openProject(page.file)
+  expect(page.dialogs.shown[0]).toMatchObject({ detail: expect.stringContaining(page.fileOf('Gone')) })
   expect(page.takeMessages()).toEqual([
     'Verbolo does not have access to this file or directory.',
     'Save project before continuing?',

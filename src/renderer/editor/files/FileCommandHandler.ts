@@ -1,7 +1,7 @@
 import type { OpenDialogOptions } from '../../../shell/Shell'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { fileExtensions } from '../../foundation/constants'
-import { showErrorDialog, showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showErrorDialog, showMessageBox, showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
 import {
   getDefaultProjectDirectory,
   getDefaultVstPlatformDirectory,
@@ -106,9 +106,17 @@ export class FileCommandHandler {
   /** False when no file was dropped. */
   readonly onFileDrop = async (event: FileDragEvent): Promise<boolean> => {
     claim(event)
-    const file = event.dataTransfer?.files[0]
+    const [file, ...others] = event.dataTransfer?.files ?? []
     const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
     if (!path) return false
+    // Before the import: that can take an hour.
+    if (others.length > 0) {
+      const message = strings.droppedFilesLeftOut(
+        file.name,
+        others.map(({ name }) => name),
+      )
+      await showMessageBox({ type: 'warning', message })
+    }
     await (getExtension(path) === fileExtensions.verbolo ? this.openProject(path) : this.importFile(path))
     return true
   }
@@ -135,7 +143,8 @@ async function chooseFile(defaultPath: string | undefined, filters: OpenDialogOp
 
 async function checkAccess(path: string): Promise<boolean> {
   if (await existsAndHasAccess(path)) return true
-  await showErrorDialog(strings.errorMessage.readProjectNoAccess)
+  const { readProjectNoAccess, fileNotFound } = strings.errorMessage
+  await showErrorDialog(readProjectNoAccess, undefined, fileNotFound(path))
   return false
 }
 

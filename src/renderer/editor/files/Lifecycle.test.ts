@@ -134,6 +134,22 @@ test('closing waits for a save, asks about what came too late for it, and lets n
   expect(await readWords(page.file)).toBe('three')
 })
 
+test.each([
+  ['is told to', false, 1],
+  ['a command line gives the work up', true, 0],
+])(
+  'an instance without a window ends when it %s, with a last backup: %s',
+  async (_, quitWithoutPrompt, backups) => {
+    const page = await openSavedEditor()
+    Object.assign(Settings, { headlessMode: true })
+    onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
+    Object.assign(page.editor, { quitWithoutPrompt })
+    page.delete('two')
+    expect(await page.editor.lifecycle.onBeforeUnload()).toBe(true)
+    expect([await countBackups(page.folder), page.takeMessages()]).toEqual([backups, []])
+  },
+)
+
 test('running work ends only after a question, and an export only with the window', async () => {
   const page = await openSavedEditor()
   const { lifecycle, speechWork } = page.editor

@@ -109,6 +109,8 @@ export class Lifecycle {
       this.hasClosed = true
       void this.editor.microphone.stopMicListener()
       this.editor.kelvista.endSessionIfNeverSaved()
+      // Nobody could be asked about this work, and the next start offers it.
+      if (Settings.headlessMode && !this.editor.quitWithoutPrompt) await autoSaver.backUpNow()
       autoSaver.dispose()
       if (consent.givesUpWork) await giveUpBackups(project, autoSaver)
       if (project.fileOnDisk) await cleanupProjectData(project.fileOnDisk)

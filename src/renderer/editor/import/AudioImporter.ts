@@ -2,7 +2,7 @@ import { err, ok, type Result } from 'neverthrow'
 import { dottedExtension, fileExtensions } from '../../foundation/constants'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
-import { getExtension, unlinkIfExists } from '../../foundation/system/files'
+import { getExtension, isFile, unlinkIfExists } from '../../foundation/system/files'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
@@ -38,6 +38,8 @@ export class AudioImporter {
   private readonly sceneStart: number | null
   private readonly token: CancelToken
   private readonly interactive: boolean
+  /** The end of the file is missing, and so it is in the project. */
+  isBrokenOff = false
 
   /** The media take the place of the scene that starts at `sceneStart`; without one they go to the end. */
   constructor(project: VerboloProject, sceneStart: number | null, token: CancelToken, interactive: boolean) {
@@ -48,7 +50,9 @@ export class AudioImporter {
   }
 
   /** The error says that the sound is in the project but its words are wanting. Other failures are thrown. */
-  importFile(path: string): Promise<Result<void, string>> {
+  async importFile(path: string): Promise<Result<void, string>> {
+    // Copying a pipe would wait without end for somebody to write into it.
+    if (!(await isFile(path))) throw new Error(`StatsLoader: ${path} is no file`)
     return withTemporarySource(path, this.token, async source => {
       const media = await this.examine(source)
       return channelFeatures.useNewTranscriptionProcessor
@@ -59,6 +63,7 @@ export class AudioImporter {
 
   private async examine(file: string): Promise<Media> {
     const stats = getFenra().createStatsLoader(file)
+    this.isBrokenOff = stats.isBrokenOff()
     const hasAudio = stats.hasAudioTrack()
     const optimizedAudioFile = hasAudio ? await this.getOptimizedAudioFile(file) : undefined
     return {

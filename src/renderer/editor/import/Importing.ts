@@ -1,12 +1,14 @@
-import { err, type Result } from 'neverthrow'
+import { err, ok, type Result } from 'neverthrow'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { videoFileExtensions } from '../../foundation/constants'
+import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
-import { getExtension } from '../../foundation/system/files'
+import { basename, getExtension } from '../../foundation/system/files'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { updateProgress } from '../../stores/progressRequests'
 import { setImportStatus } from '../../stores/useUiOptionsStore'
@@ -34,12 +36,16 @@ export class Importing {
     const { project } = this.editor
     return this.turns.takeOrJoin(path, async () => {
       if (project.isDisposed || this.editor.lifecycle.isClosed) return false
-      const { duration } = project
+      const { duration, transcript } = project
       const before = { 'new project': project.isNew(), 'dialog shown': Settings.showImportOptionsDialog }
       setImportStatus(true)
       try {
-        if (isTextFile(path)) return !this.editor.speechWork.isBusy && (await importText(project, path))
-        if ((await this.importAudio(path, sceneStart)).isErr()) return false
+        const isText = isTextFile(path)
+        const isIn = isText
+          ? !this.editor.speechWork.isBusy && (await importText(project, path))
+          : (await this.importAudio(path, sceneStart)).isOk()
+        scrollToNew(project, transcript, sceneStart)
+        if (!isIn || isText) return isIn
         if (sceneStart === null && Settings.selectedImportMode === 'smartScenes') {
           sendLocalCommand('applySmartScenesForLastSection')
           // The next file must not change the project under the model's eyes.
@@ -59,23 +65,26 @@ export class Importing {
     })
   }
 
-  /** A headless import neither asks nor shows anything. */
+  /** A headless import neither asks nor shows anything. Gives what is to be told about a file that came in. */
   async importAudio(
     path: string,
     sceneStart: number | null = null,
     headless = false,
-  ): Promise<Result<void, string>> {
+  ): Promise<Result<string | undefined, string>> {
     const { project, speechWork } = this.editor
     const refusal = err('Nothing can be imported during a recording or a transcription')
     if (speechWork.isBusy) return refusal
     if (!headless) {
       const consent = await askBeforeImport(sceneStart !== null)
-      if (consent.isErr()) return consent
+      if (consent.isErr()) return err(consent.error)
       if (project.isDisposed) return err(UserCanceledError.message)
       if (speechWork.isBusy) return refusal
     }
     try {
-      return await this.runImporter(project, path, sceneStart, !headless)
+      const { imported, isBrokenOff } = await this.runImporter(project, path, sceneStart, !headless)
+      const remark = isBrokenOff ? strings.importedFileBreaksOff(basename(path)) : undefined
+      if (remark && !headless) await showMessageBox({ type: 'warning', message: remark })
+      return imported.isOk() ? ok(remark) : err(imported.error)
     } catch (thrown) {
       if (thrown === UserCanceledError) return err(UserCanceledError.message)
       console.error('Import failed:', thrown)
@@ -100,13 +109,22 @@ export class Importing {
       if (interactive) showImportProgress()
       projectTitleUpdater.originalSourceFile = path
       try {
-        return await new AudioImporter(project, sceneStart, token, interactive).importFile(path)
+        const importer = new AudioImporter(project, sceneStart, token, interactive)
+        const imported = await importer.importFile(path)
+        return { imported, isBrokenOff: importer.isBrokenOff }
       } catch (error) {
         projectTitleUpdater.originalSourceFile = originalSourceFile
         throw error
       }
     })
   }
+}
+
+/** Also to sound whose words are wanting. */
+function scrollToNew(project: VerboloProject, before: Transcript, sceneStart: number | null): void {
+  if (project.isDisposed || project.transcript === before) return
+  const start = sceneStart ?? project.transcript.items[before.items.length]?.start.editTime
+  if (start !== undefined) sendLocalCommand('scrollWordToTop', start)
 }
 
 function showImportProgress(): void {

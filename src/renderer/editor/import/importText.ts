@@ -1,6 +1,6 @@
 import { textFileExtensions } from '../../foundation/constants'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
-import { getExtension, readFileSafe } from '../../foundation/system/files'
+import { getExtension, isFile, readDocument } from '../../foundation/system/files'
 import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
 import { explainFileError } from '../../model/project/files/explainFileError'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -10,14 +10,18 @@ export const isTextFile = (path: string) => textFileExtensions.includes(getExten
 
 /** As script, behind all that is there. True when the text is in the project; failures have been shown. */
 export async function importText(project: VerboloProject, path: string): Promise<boolean> {
-  const text = await readFileSafe(path)
-  if (text.isErr()) {
-    await showErrorDialog(explainFileError(text.error).message, strings.errorMessage.importFileTitle)
+  let text: string
+  try {
+    // Reading a pipe would wait without end for somebody to write into it.
+    if (!(await isFile(path))) throw new Error(strings.errorMessage.readProjectNoAccess)
+    text = await readDocument(path)
+  } catch (error) {
+    await showErrorDialog(explainFileError(error).message, strings.errorMessage.importFileTitle)
     return false
   }
   // Another project was opened in the meantime, which the file wasn't meant for.
   if (project.isDisposed) return false
-  if (text.value.trim()) addScript(project, text.value)
+  if (text.trim()) addScript(project, text)
   return true
 }
 

@@ -69,7 +69,8 @@ export class Take {
         return range && (await this.finalize(range, token))
       }).finally(() => this.end())
       if (!finalized) return
-      updateRepeatWordsInTranscript(this.project)
+      // The first undo would change nothing that is seen.
+      updateRepeatWordsInTranscript(this.project, false)
       void this.tellOfTrouble(reason, finalized.didFail).then(() => this.speakChangedScenes())
     } finally {
       keepAwake(false)

@@ -167,6 +167,17 @@ describe('a recording', () => {
     },
   )
 
+  test('with a repeated word goes by the first undo', async () => {
+    const studio = await openStudio('one 1')
+    await studio.start(1)
+    studio.microphone.speak(3)
+    studio.hear('very very new')
+    await studio.editor.recording.finish()
+    expect([studio.find('very').isRepeat, studio.text]).toEqual([true, 'one # very very new'])
+    expect(studio.send('undo').text).toBe('one')
+    expect([studio.project.canUndo, studio.send('redo').find('very').isRepeat]).toEqual([false, true])
+  })
+
   test('is reported with the count of its words', async () => {
     const report = vi.spyOn(analytics, 'transcriptionAttempted')
     const studio = await openStudio()

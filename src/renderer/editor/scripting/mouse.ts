@@ -11,6 +11,8 @@ import { forgetAccent } from './typing'
 
 const RIGHT_BUTTON = 2
 
+type PointerPlace = Pick<MouseEvent, 'clientX' | 'clientY'>
+
 /** One click places the cursor, two select the word, three the scene. */
 export function handleMouseDown(event: MouseEvent, editor: ProjectEditor): void {
   const { script, selectionManager, transcript } = editor
@@ -42,25 +44,25 @@ function placeCursor(
 }
 
 /** A drag takes the selection's end along. */
-export function handleMouseMove(event: MouseEvent, editor: ProjectEditor): void {
-  const position = findLetterAtPointer(event, editor, true)
+export function handleMouseMove(place: PointerPlace, editor: ProjectEditor): void {
+  const position = findLetterAtPointer(place, editor, true)
   const cursor = getUiOptionsState().scriptingCursorPosition
   if (position && cursor)
     editor.script.moveCursor(editor.selectionManager.updateScriptingSelection(position, cursor))
 }
 
 function findLetterAtPointer(
-  event: MouseEvent,
+  place: PointerPlace,
   editor: ProjectEditor,
   mayBeBeside: boolean,
 ): ScriptPosition | null {
-  const word = editor.selectionCommandHandler.getTranscriptItemFromClick(event, mayBeBeside)
+  const word = editor.selectionCommandHandler.getTranscriptItemFromClick(place, mayBeBeside)
   const box =
     word && findWordWithinSections(editor.project.transcriptModel.sectionsModel.sectionGeometries, word)
   const bubble = document.querySelector(`#${sectionScrollingContainerId} .${classNames.scriptSection}`)
   const wordIndex = editor.transcript.items.findIndex(({ id }) => id === word?.id)
   if (!box || !bubble || wordIndex < 0) return null
-  const offset = event.clientX - bubble.getBoundingClientRect().left - box.item.x - box.item.leadingSpace
+  const offset = place.clientX - bubble.getBoundingClientRect().left - box.item.x - box.item.leadingSpace
   return {
     wordIndex,
     letterIndex: findLetterHitTargetWithinWord(word.displayText, scriptItemStyling.fontString, offset),

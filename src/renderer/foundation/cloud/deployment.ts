@@ -1,4 +1,5 @@
 import { builtInCaptionBase, realtimeHubPath } from '../../../protocols/captionService'
+import { type PageName, pageNames } from '../../../protocols/helpPages'
 import { builtInRegistration, getClaimNames } from '../../../protocols/signIn'
 import { builtInTranslatorBase } from '../../../protocols/translation'
 
@@ -22,7 +23,7 @@ export interface Deployment {
   readonly auth0Audience: string
   readonly auth0Claims: ReturnType<typeof getClaimNames>
   /** Pages that the application opens or embeds. */
-  readonly Urls: Readonly<Record<(typeof pageNames)[number], string>>
+  readonly Urls: Readonly<Record<PageName, string>>
   /** Origins that the services' answers lead the page to, such as a file storage. */
   readonly furtherOrigins: readonly string[]
 
@@ -78,16 +79,6 @@ export const localServices = [
   'contentCredentialServiceBaseUrl',
 ] as const
 export type LocalService = (typeof localServices)[number]
-
-export const pageNames = [
-  'onboardingVideoIframeSrc',
-  'kelvistaMarketingIframeSrc',
-  'releaseNotesLatest',
-  'releaseNotesAll',
-  'downloadKelvista',
-  'debugMenuFeatureSwitchHelp',
-  'openAiContentFilter',
-] as const
 
 const inAllEnvironments = (value: string): PerEnvironment => ({
   dev: value,

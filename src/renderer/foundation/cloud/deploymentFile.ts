@@ -1,3 +1,4 @@
+import { pageNames } from '../../../protocols/helpPages'
 import { getClaimNames } from '../../../protocols/signIn'
 import {
   addressSettings,
@@ -5,7 +6,6 @@ import {
   type Deployment,
   environmentNames,
   localServices,
-  pageNames,
   recordOf,
 } from './deployment'
 

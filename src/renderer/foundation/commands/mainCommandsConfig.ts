@@ -259,6 +259,7 @@ export const mainCommandsConfig = {
   showAboutMenu: {},
   seek: {},
   scrollSectionToTop: {},
+  scrollWordToTop: {},
   playbackStarted: {},
   playbackStopped: {},
   selectWord: {},

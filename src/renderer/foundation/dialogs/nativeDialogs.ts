@@ -83,9 +83,9 @@ export function abortMessageBox(): void {
 
 const errorBoxPromises = new Map<string, ReturnType<typeof showMessageBox>>()
 
-/** One box serves all callers with the same title and message. */
+/** One box serves all callers with the same texts. */
 export function showErrorDialog(message: string, title: string = app_info_default.name, detail?: string) {
-  const key = `${title}-${message}`
+  const key = [title, message, detail].join('-')
   const open = errorBoxPromises.get(key)
   if (open) return open
   const box = showMessageBox({ type: 'error', title, message, ...(detail && { detail }) }).finally(() =>

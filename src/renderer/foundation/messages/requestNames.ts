@@ -1,3 +1,4 @@
+import type { HelpTarget } from '../../../protocols/helpPages'
 import type {
   FileDialogOptions,
   MessageBoxOptions,
@@ -54,7 +55,7 @@ export const invokableCommandNames = [
 interface BridgeRequests {
   /** Holds the page until a button is pressed, and answers its index. */
   showDialogSync(options: MessageBoxOptions): number
-  openRedirect(target: string): void
+  openRedirect(target: HelpTarget): void
   exitWithCode(code: number): void
 }
 

@@ -1,5 +1,6 @@
 import { createStore, type PersistentStore } from '../system/persistentStore'
 import { generateId } from '../values/ids'
+import { takeGoodParts } from '../values/takeGoodParts'
 import { Settings } from './Settings'
 
 type DefaultIdSetting = 'defaultFileExportPresetId' | 'defaultSyncSettingsPresetId'
@@ -34,7 +35,8 @@ export class PresetEditor<Preset extends { label: string }> {
   }
 
   getPreset(id: string): Preset | undefined {
-    return (this.userPresetsStore.get(id) as Preset | undefined) ?? this.factoryPresets.get(id)
+    const stored = takeGoodParts<Preset>(this.userPresetsStore.get(id), { label: '' })
+    return stored ?? this.factoryPresets.get(id)
   }
 
   /** Ids that name no preset are left out. */

@@ -86,6 +86,10 @@ export const defaultSettings = {
   previousLaunchTimestamp: 0,
   /** The backup of an unsaved project that a start has offered in vain: its user has neither opened nor deleted it. */
   unansweredBackup: null as string | null,
+  /** The file that holds the open project as it was written last: its own, or a backup. */
+  workFile: null as string | null,
+  /** An error that nobody expected ends the application as soon as its user has read so. */
+  isEnding: false,
   shareAnalytics: true,
   updateInProgress: false,
   /** Arguments were handed over before the start-up update check ended. */

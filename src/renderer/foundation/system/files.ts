@@ -117,6 +117,8 @@ export async function touch(path: string) {
 export const readFile = async (path: string) =>
   (await getFileOperations().readFile(path)).replace(/^\uFEFF/, '')
 export const readFileSafe = (path: string) => toResult(readFile(path))
+/** What a person has written with any program, as plain text. */
+export const readDocument = (path: string) => getFileOperations().readDocument(path)
 export const readDirectory = (folder: string) => getFileOperations().readdirWithFileTypes(folder)
 export const readDirectorySafe = (folder: string) => toResult(readDirectory(folder))
 

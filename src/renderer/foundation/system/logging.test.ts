@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { redactCommandLineLogEntry } from './logging'
+import { expect, onTestFinished, test } from 'vitest'
+import { configureLogging, redactCommandLineLogEntry } from './logging'
 
 const callback = 'zeredazadoziro://authcallback?state=1&code=secret'
 
@@ -19,4 +19,21 @@ test.each([
   [['command line alone'], ['command line alone']],
 ])('logs %o as %o', (message, logged) => {
   expect(redactCommandLineLogEntry(message)).toEqual(logged)
+})
+
+test('the file gets a text with its places filled', () => {
+  const { error, warn, info, log, debug } = console
+  onTestFinished(() => void Object.assign(console, { error, warn, info, log, debug }))
+  const lines: string[] = []
+  configureLogging(
+    line => lines.push(line),
+    String,
+    () => {},
+  )
+  console.warn('Copying %s to %s (%d %%) %s', 'a', 'b', 50)
+  console.warn('Done', 5)
+  expect(lines.map(line => line.replace(/^\S+ /, ''))).toEqual([
+    'warn  Copying a to b (50 %%) %s\n',
+    'warn  Done 5\n',
+  ])
 })

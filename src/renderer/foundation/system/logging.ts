@@ -19,10 +19,16 @@ export function configureLogging(
       const entry = redactCommandLineLogEntry(message)
       print(...entry)
       if (!levelsInFile.has(level)) return
-      const text = entry.map(part => (typeof part === 'string' ? part : inspect(part))).join(' ')
+      const text = fillPlaces(entry.map(part => (typeof part === 'string' ? part : inspect(part))))
       writeLine(`${new Date().toISOString()} ${level === 'log' ? 'info' : level}  ${text}\n`)
     }
   }
+}
+
+/** Libraries leave places in the first text for the others, as consoles fill them. */
+function fillPlaces([first = '', ...others]: readonly string[]): string {
+  const text = first.replace(/%[sdifoO]/g, place => others.shift() ?? place)
+  return [text, ...others].join(' ')
 }
 
 /** Only entries that announce a command line are rewritten: others may quote an address on purpose. */

@@ -73,6 +73,8 @@ export interface FileOperations {
   readdirWithFileTypes(path: string): Promise<FolderEntry[]>
   /** The content as UTF-8 text. */
   readFile(path: string): Promise<string>
+  /** A text of any encoding, or a rich one, as plain text. */
+  readDocument(path: string): Promise<string>
   /** Fewer bytes at the file's end. */
   readFileBytes(path: string, position: number, length: number): Promise<Uint8Array<ArrayBuffer>>
   rename(source: string, destination: string): Promise<void>
@@ -200,6 +202,8 @@ export interface MainThreadStore {
   delete(key: string): void
   getAllValues(): Record<string, unknown>
   has(key: string): boolean
+  /** Keeps what is stored now beside the store. */
+  keepCopy(): void
 }
 
 const scope = globalThis as { verboloNodeShim?: PageShim; mainThreadShim?: MainThreadShim }

@@ -71,6 +71,7 @@ const fileOperations: FileOperations = {
     }))
   },
   readFile: path => files.readFile(path, 'utf8'),
+  readDocument: async path => (await import('./readDocument')).readDocument(path),
   async readFileBytes(path, position, length) {
     const file = await files.open(path)
     const read = await file.read(new Uint8Array(length), 0, length, position).finally(() => file.close())

@@ -109,6 +109,7 @@ function createStoreInMemory(): MainThreadStore {
     delete: key => void values.delete(key),
     getAllValues: () => structuredClone(Object.fromEntries(values)),
     has: key => values.has(key),
+    keepCopy() {},
   }
 }
 

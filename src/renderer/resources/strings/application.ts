@@ -23,6 +23,8 @@ export const applicationStrings = {
     rough: 'Only the rough speech recognizer is installed, so expect wrong words.',
     onlyEnglish: 'Without the speech model only English can be recognized.',
     missing: 'The model that recognizes speech is not installed.',
+    otherLanguage: (heard: string, chosen: string) =>
+      `This sounds like ${heard}, but was transcribed as ${chosen}. Choose ${heard} as Transcription Language and transcribe it again.`,
     getByCommand: 'Run "npm run models" to get it.',
     download: 'Download',
     dismiss: 'Dismiss',

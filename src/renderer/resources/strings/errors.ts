@@ -46,6 +46,8 @@ export const errorStrings = {
     readProjectBadModel: 'There was a problem reading the project.',
     readProjectBadTranscript: 'The project transcript could not be read. Transcript will be empty.',
     readProjectNoAccess: 'Verbolo does not have access to this file or directory.',
+    fileNotFound: (file: string) =>
+      `It was moved or deleted, its disk isn't connected, or you may not read it:\n\n${file}`,
     noAccessToDefaultFolder: 'Verbolo does not have access to save or load files.',
     defaultProjectsDirectoryInaccessible:
       'Verbolo could not access the default projects folder. Do you want to select a different folder to save your projects?',
@@ -68,6 +70,7 @@ export const errorStrings = {
     // Application, network and sign-in
     unexpectedErrorTitle: 'Unexpected Error',
     unexpectedError: 'An unexpected error occurred. The application will shut down',
+    workIsKept: (file: string) => `Your work was saved last in this file:\n\n${file}`,
     unspecifiedProgressFailureMessage: 'An unexpected error occurred.',
     offline:
       'This feature requires an internet connection. Please check your internet connection and try again.',
@@ -90,6 +93,7 @@ export const errorStrings = {
       `Unable to import "${file}": it holds no sound or video that Verbolo can read.`,
     cliFileInUse: (file: string) =>
       `Unable to write to "${file}": a project uses this file. Choose another name.`,
+    cliFileNotWritten: (file: string, reason: string) => `Unable to write to "${file}". ${reason}`,
     cliIsQuitting: 'Verbolo is quitting. Retry the CLI command.',
     cliBlockedByDialog: 'Verbolo has a dialog open. Close the dialog and retry the CLI command.',
 
@@ -170,11 +174,21 @@ export const errorStrings = {
     retryMessage: 'Sorry, there has been an error in AI generation. Would you like to try again?',
     openLabel: 'Open Documentation',
     abortedByUserOperation: 'abortedByUser',
-    setupHints: {
+    causes: {
       no_language_model:
-        'To name a language model, set VERBOLO_LANGUAGE_MODEL_URL and VERBOLO_LANGUAGE_MODEL in ~/.config/verbolo/.env and start Verbolo again.',
+        'To get a language model, run "npm run models -- language". To name a server that has one, set VERBOLO_LANGUAGE_MODEL_URL and VERBOLO_LANGUAGE_MODEL in ~/.config/verbolo/.env and start Verbolo again.',
       unusable_key_file:
         'The file that VERBOLO_LANGUAGE_MODEL_KEY_FILE names must hold the key alone, and nobody but you may be able to read it.',
+      not_running:
+        'The language model could not be run on this computer. It needs more than 3 GB of free memory.',
+      unreachable: 'The language model gives no answer. See whether its server is running.',
+      refused:
+        'The server of the language model has refused the request. See whether it knows the model that VERBOLO_LANGUAGE_MODEL names, and whether it wants a key.',
+      misfit: 'The language model gave no usable answer. A larger model may do better.',
+      too_long:
+        'The text is longer than the language model can take at once. Try a shorter one, or give the model more context.',
+      cut_off:
+        'The answer of the language model was cut off at its limit. Try a shorter text, or give the model more context.',
     },
   },
 }

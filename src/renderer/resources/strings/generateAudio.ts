@@ -92,6 +92,7 @@ export const generateAudioStrings = {
       genericErrorHeading: 'Error Generating Audio',
       genericErrorMessage:
         'An error occurred while generating audio. Please try again later or try a different voice if the error persists.',
+      unspokenSentence: (sentence: string) => `The voice can’t say this sentence: ${sentence}`,
     },
 
     voiceItem: {

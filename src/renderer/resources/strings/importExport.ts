@@ -2,12 +2,21 @@
 
 export const importExportStrings = {
   importingFile: 'Importing...',
+  importedFileBreaksOff: (fileName: string) =>
+    `The end of ${fileName} is missing, as in a download that was interrupted. All that is there has been imported.`,
   infoMessageScriptExported: 'Script exported',
   exportingAudioMessage: (fileName: string) => `Writing ${fileName}`,
+  exportOfUnspokenScript: {
+    question:
+      'Nobody has spoken this script yet, so the file will be silent. Record it or generate its audio to hear it.',
+    failure: 'Nobody has spoken this script yet, so the file would be silent.',
+  },
   exportCaptions: 'Export Captions',
   exportingCaptions: 'Exporting Captions',
   projectLanguageSectionTitle: 'Project Language:',
   translateCaptionsSectionTitle: 'Translate Captions to:',
+  droppedFilesLeftOut: (fileName: string, others: readonly string[]) =>
+    `Verbolo takes in one dropped file at a time, now ${fileName}. These were left out:\n\n${others.slice(0, 10).join('\n')}${others.length > 10 ? `\nand ${others.length - 10} more` : ''}`,
 
   importWorkflow: {
     fileMenuOption: 'Import...',

@@ -4,10 +4,11 @@ import { toTranscriptExport } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
-import { existsAndHasAccess, join, writeFile } from '../../../foundation/system/files'
+import { existsAndHasAccess, join } from '../../../foundation/system/files'
 import { strings } from '../../../resources/strings'
 import { getFormat } from '../../import/Importing'
 import type { ProjectEditor } from '../../ProjectEditor'
+import { writeOutput } from './writeOutput'
 
 export async function importAudio(editor: ProjectEditor, source: string, isNewProject: boolean) {
   const { cliSourceMissing, cliSourceUnreadable } = strings.errorMessage
@@ -30,7 +31,7 @@ export async function importAudio(editor: ProjectEditor, source: string, isNewPr
     format: getFormat(source),
     'new project': isNewProject,
   })
-  return { duration }
+  return { duration, status: imported.value }
 }
 
 export async function exportFile(editor: ProjectEditor, filePath: string, range: 'all' | 'selection') {
@@ -50,7 +51,7 @@ export async function exportTranscript(
     format === 'srt'
       ? exporting.getSRTText(...exporting.getExportExtent('all'), false)
       : `${JSON.stringify(record, null, 2)}\n`
-  await writeFile(filePath, text)
+  await writeOutput(filePath, text)
   return { filePath, duration: record.duration, wordCount: record.words.length }
 }
 

@@ -1,9 +1,9 @@
 import type { SearchTranscriptInput } from '../../../../cli/invocation'
-import { writeFile } from '../../../foundation/system/files'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { ProjectEditor } from '../../ProjectEditor'
 import { findGroups, type Group, getDisplaySpan } from '../../selection/resultGroups'
 import { refuseScriptingMode, toSeconds } from './editActions'
+import { writeOutput } from './writeOutput'
 
 export async function searchTranscript(
   { project, selectionManager, editing }: ProjectEditor,
@@ -24,7 +24,7 @@ export async function searchTranscript(
     text,
     selectedMatch: selectMatch && matches[selectMatch - 1],
   }
-  await writeFile(filePath, JSON.stringify(result, null, 2))
+  await writeOutput(filePath, JSON.stringify(result, null, 2))
   if (selected) {
     editing.selectRegion(
       selectionManager.selectionDirection,

@@ -2,10 +2,14 @@ import type { GenerateVoiceoverInput } from '../../../../cli/invocation'
 import { findExportedTime, roundSeconds } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
+import { lackModel } from '../../../voice/offerMissingVoices'
 import type { ProjectEditor } from '../../ProjectEditor'
 import { selectVoice } from './getVoices'
 import { resolveText } from './resolveText'
 import { buildVoiceConfig } from './voiceConfig'
+
+const standInStatus =
+  'completed with warnings: a robotic voice has spoken, since the model of the natural voices is missing. "npm run models" gets it'
 
 /** Whatever is wrong with the options fails before the project changes. */
 export async function generateVoiceover(
@@ -27,8 +31,10 @@ export async function generateVoiceover(
     format: ['text'],
     'new project': isNewProject,
   })
+  const hasStandIn = await lackModel([config])
   await speech.generateSpeech(section, config, { headless: true })
-  return { sectionStartTime, text, operation: 'replace' }
+  const result = { sectionStartTime, text, operation: 'replace' }
+  return hasStandIn ? { ...result, status: standInStatus } : result
 }
 
 /** Of the scene that starts at the position or else holds it. The project's end stands for a new scene. */

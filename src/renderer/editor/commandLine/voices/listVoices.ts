@@ -1,13 +1,13 @@
 import type { ListVoicesInput } from '../../../../cli/invocation'
-import { writeFile } from '../../../foundation/system/files'
 import type { VoiceOptionField } from '../../../voice/strategies/voiceOptions'
+import { writeOutput } from '../actions/writeOutput'
 import { type CliVoice, getVoices } from './getVoices'
 import { getVoiceSetup } from './voiceConfig'
 
 export async function listVoices({ filePath, ...filters }: ListVoicesInput) {
   const { voices, status } = await getVoices(filters)
   const count = voices.length
-  await writeFile(filePath, JSON.stringify({ count, ...toCliVoiceListing(voices), status }, null, 2))
+  await writeOutput(filePath, JSON.stringify({ count, ...toCliVoiceListing(voices), status }, null, 2))
   return { filePath, count, status }
 }
 

@@ -93,7 +93,7 @@ export class SuggestedEdits {
       start: item.start.editTime,
       duration: durationOf(item),
     }))
-    this.project.update(() => {
+    this.keepPlacesOnTheirWords(ranges, () => {
       audioModel.rippleDeleteMultiple(ranges)
       // The pauses before and after a filler word are one now.
       const transcript = this.project.refreshTranscript()
@@ -101,7 +101,6 @@ export class SuggestedEdits {
       transcriptEdits.combinePausesWithSectionTracking(transcript, 0, this.project.duration)
       transcriptEdits.restoreSentenceMarks(marks, 0, this.project.duration)
     })
-    this.keepSelectionOnItsWords(ranges)
   }
 
   silenceAllFillerWords(): void {
@@ -148,23 +147,26 @@ export class SuggestedEdits {
       }
     }
     if (pauses.length === 0) return
-    this.project.update(() => {
+    this.keepPlacesOnTheirWords(ranges, () => {
       this.project.audioEdits.touchAndInvalidate(pauses)
       this.project.audioModel.rippleDeleteMultiple(ranges)
     })
-    this.keepSelectionOnItsWords(ranges)
   }
 
-  /** After the undo step, which brings back the selection as it was before the deletion. */
-  private keepSelectionOnItsWords(deleted: readonly TimeRange[]): void {
-    const { selectionManager } = this.project
+  /** Runs the deletion of these ranges as one undo step, and moves selection and playhead along. */
+  private keepPlacesOnTheirWords(deleted: readonly TimeRange[], deleteAll: () => void): void {
+    const { audioModel, host, selectionManager } = this.project
+    const playhead = audioModel.preview?.currentTime ?? 0
     const follow = (time: number) =>
       deleted.reduce((left, { start, duration }) => left - clamp(time - start, 0, duration), time)
+    this.project.update(deleteAll)
+    // After the undo step, which brings back the selection as it was before the deletion.
     selectionManager.withCurrentSelection((start, end) => {
       if (follow(start) === follow(end)) selectionManager.clearSelection()
       else
         selectionManager.setSelection(follow(start), follow(end), false, selectionManager.selectionDirection)
     })
+    if (follow(playhead) !== playhead) host?.seek(follow(playhead))
   }
 }
 

@@ -47,6 +47,20 @@ test('a chain counts as modified when it sounds different', () => {
   expect(isModified()).toBe(false)
 })
 
+test('what is no chain, plug-in or preset among the stored ones is passed over', () => {
+  const { editor, createStore } = openEffects()
+  const chain = { name: 'Voice', effects: [{ name: deEsser }, null] }
+  const damaged = { nothing: null, number: 5, chain: { name: 'Broken' } }
+  for (const [id, value] of Object.entries({ ...damaged, voice: chain }))
+    createStore(StaticSettings.vstEffectChainStoreFileName).set(id, value)
+  createStore(StaticSettings.recentEffectsStoreFileName).set('recentEffects', { recentEffects: [null] })
+  createStore(StaticSettings.vstPresetsStoreFileName).set(deEsser, null)
+  expect(editor.effectChains.getEffectChainNamesAndIds()).toEqual([{ id: 'voice', name: 'Voice' }])
+  expect(editor.recentEffectsManager.getRecentEffects()).toEqual([])
+  expect(editor.presetEditor.getEffectPresets(deEsser, 'user-presets')).toEqual([])
+  expect(editor.presetEditor.findPresetById('lost').isErr()).toBe(true)
+})
+
 test('chains of older versions are brought up to date when they are used', async () => {
   const { editor, createStore } = openEffects()
   const store = createStore(StaticSettings.vstEffectChainStoreFileName)

@@ -4,6 +4,7 @@ import { isVSTEffect } from '../../../effects/pluginHealth'
 import { StaticSettings } from '../../../foundation/system/persistentStore'
 import { generateId } from '../../../foundation/values/ids'
 import { areClose } from '../../../foundation/values/numeric'
+import { anyKey, takeGoodParts } from '../../../foundation/values/takeGoodParts'
 import type { VerboloProject } from '../VerboloProject'
 import type { EffectSettings, VstEditor } from './VstEditor'
 
@@ -18,6 +19,8 @@ interface EffectChain {
   name: string
   effects: EffectChainEntry[]
 }
+
+const example = { name: '', effects: [{ name: '' }] }
 
 /** The chains of effects that the user saved under a name. All projects share them. */
 export class EffectChains {
@@ -146,11 +149,11 @@ export class EffectChains {
   }
 
   private readAll() {
-    return this.store.getAllValues() as Record<string, EffectChain>
+    return takeGoodParts<Record<string, EffectChain>>(this.store.getAllValues(), { [anyKey]: example }) ?? {}
   }
 
   private read(id: string) {
-    return this.store.get(id) as EffectChain | undefined
+    return takeGoodParts<EffectChain>(this.store.get(id), example)
   }
 
   private write(id: string, chain: EffectChain): void {

@@ -37,6 +37,7 @@ export class AutoSaver {
   /** Whoever starts it disposes it, before the project. */
   static start(project: VerboloProject, interval = TIMEOUT): AutoSaver {
     const autoSaver = new AutoSaver(project, interval)
+    Settings.workFile = project.fileOnDisk
     project.addCallback(autoSaver.onProjectChanged)
     autoSaver.onProjectChanged()
     autoSaver.backUpRescuedWork()
@@ -72,7 +73,10 @@ export class AutoSaver {
   }
 
   private readonly onProjectChanged = () => {
-    if (!this.project.isDirty()) return this.clearInterval()
+    if (!this.project.isDirty()) {
+      Settings.workFile = this.project.fileOnDisk
+      return this.clearInterval()
+    }
     this.intervalId ??= setInterval(this.onTimeOut, this.interval)
     this.backUpNewRecording()
   }
@@ -106,7 +110,10 @@ export class AutoSaver {
       this.hasReportedFailure = false
       await this.prune(this.projectFiles)
       // Saved meanwhile, the project is older on the disk than this backup, which has nothing to add to it.
-      if (this.intervalId === null) await this.prune([file], 0)
+      if (this.intervalId === null) {
+        Settings.workFile = this.project.fileOnDisk
+        await this.prune([file], 0)
+      }
     } catch (error) {
       console.warn('Could not back up the project', error)
       // The next minute tries again, also without a new change.
@@ -125,6 +132,7 @@ export class AutoSaver {
       return false
     }
     this.projectFiles = [...this.projectFiles, file]
+    Settings.workFile = file
     this.writeEditList(getBackupEditListPath(file))
     return true
   }

@@ -32,8 +32,14 @@ export async function getAutoSavePath(project: VerboloProject, datedFolder: stri
   return getNewBackupPath(join(projects.value, fileNames.autoSave, datedFolder))
 }
 
-export const getNewBackupPath = (folder: string) =>
-  join(folder, toFileName(new Date().toISOString()) + dottedExtension(fileExtensions.verbolo))
+let lastBackupTime = 0
+
+/** Two that are asked for at once get different names: the second would replace what others had saved. */
+export function getNewBackupPath(folder: string): string {
+  lastBackupTime = Math.max(Date.now(), lastBackupTime + 1)
+  const name = toFileName(new Date(lastBackupTime).toISOString())
+  return join(folder, name + dottedExtension(fileExtensions.verbolo))
+}
 
 export const getBackupEditListPath = (backupFile: string) =>
   join(dirname(backupFile), `${getFileNameWithoutExtension(backupFile)}editList.json`)

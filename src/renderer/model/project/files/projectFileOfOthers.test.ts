@@ -131,9 +131,12 @@ describe('a folder that moves while its project is open', () => {
     const backup = join(folder, 'Backup', '1.verbolo')
     await expect(new VerboloProjectWriter(project, 'none').write(backup)).rejects.toThrow(folder)
     expect(existsSync(folder)).toBe(false)
+    await record(project, 'late 0.3', 'late.wav')
+    await expect(save(project)).rejects.toThrow(folder)
 
     await saveAs(project, elsewhere)
-    expect(project.audioModel.getSources()).toEqual([join(elsewhere, 'Project Data', 'first.wav')])
-    expect(readdirSync(join(elsewhere, 'Project Data'))).toEqual(['first.wav'])
+    const media = ['first.wav', 'late.wav']
+    expect(project.audioModel.getSources()).toEqual(media.map(name => join(elsewhere, 'Project Data', name)))
+    expect(readdirSync(join(elsewhere, 'Project Data'))).toEqual(media)
   })
 })

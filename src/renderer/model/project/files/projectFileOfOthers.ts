@@ -72,10 +72,13 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
   const { audioModel } = project
   const known = knownVersions.get(project)
   // Another file in its place may be in another folder of that name.
-  if (!known || isSameVersion(known, await readVersion(known.path))) return
+  const found = known && (await readVersion(known.path))
+  if (!known || !found || isSameVersion(known, found)) return
   const folder = dirname(known.path)
-  const hasFolder = await isDirectory(folder)
   const missing = await findMissingMedia(project, folder)
+  // A recording that began after the disk had gone makes the folder anew, where nobody will look for the project.
+  const isMadeAnew = found.size === 0 && missing.length > 0
+  const hasFolder = !isMadeAnew && (await isDirectory(folder))
   // Somebody deleted or changed only the project file then.
   if (hasFolder && missing.length === 0) return
   const isOwnFolder = project.fileOnDisk === known.path

@@ -6,6 +6,6 @@ export async function saveToProjectFolder(project: VerboloProject, source: strin
   const folder = await project.requireStorageDirectory()
   // Under the name of media that are missing, the file would be played in their place.
   const destination = await addMediaFile(copyMediaFile, source, folder, project.audioModel.getSources())
-  console.info('Copying %s => %s', source, destination)
+  console.info(`Copying ${source} => ${destination}`)
   return destination
 }

@@ -94,6 +94,16 @@ test('the waveform of a word that leaves the view is dropped unless it is there'
   expect(await draw(second)).not.toBe('')
 })
 
+test('a word that an edit moves before it is drawn shows its own sound', async () => {
+  const { project } = openSpeechProject('a 1 b 1 c 1')
+  const { items } = project.transcript
+  const draw = () => project.sound.getWaveformPoints(items[2], 1, 1000, false, 0)
+  const points = draw()
+  project.audioEdits.rippleDelete(0, project.editIndex(1))
+  expect(await points).toBe('0 1000,0 997,1 997, 1 1000')
+  expect(draw()).toBe(points)
+})
+
 test('finds the quietest half second, however long the project is', async () => {
   const { project } = openSpeechProject('a 1 b 69')
   // The recording grows louder: its beginning moves to the end.
@@ -169,6 +179,7 @@ test('a copy for the services is its user’s alone and leaves no file behind, a
   expect(String.fromCharCode(...bytes.slice(0, 4))).toBe('OggS')
   const canceled = AbortSignal.abort(UserCanceledError)
   await expect(project.sound.getProjectOpusBuffer(0, 1, canceled)).rejects.toBe(UserCanceledError)
-  expect(readdirSync(temporaryFolder)).toEqual([])
+  // The encoder that was stopped takes its unfinished file along when it has ended.
+  await expect.poll(() => readdirSync(temporaryFolder)).toEqual([])
   if (process.platform !== 'win32') expect(modes).toEqual([0o600])
 })

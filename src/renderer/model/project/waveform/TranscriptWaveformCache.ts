@@ -26,16 +26,31 @@ export class TranscriptWaveformCache {
     forceUpdate: boolean,
     heightOffset: number,
   ): Promise<string> {
-    const { id, start, end } = item
+    const { id } = item
     const kept = !forceUpdate && this.has(item) ? this.kept.get(id)?.points : undefined
-    const points =
-      kept ?? getWaveformPoints(this.project, id, width, height, start.userTime, end.userTime, heightOffset)
+    const points = kept ?? this.readPoints(item, width, height, heightOffset)
     // Setting it anew makes it the youngest.
     this.kept.delete(id)
     this.kept.set(id, { item, points })
     const [oldest] = this.kept.keys()
     if (this.kept.size > KEPT_WORDS) this.kept.delete(oldest)
     return points
+  }
+
+  /** While a request waits for an idle page, an edit can put other sound in the word's old place. */
+  private async readPoints(
+    item: TranscriptItem,
+    width: number,
+    height: number,
+    heightOffset: number,
+  ): Promise<string> {
+    while (true) {
+      const { id, start, end } = item
+      const range = [start.userTime, end.userTime] as const
+      const points = await getWaveformPoints(this.project, id, width, height, ...range, heightOffset)
+      const hasMoved = item.start.editTime !== start.editTime
+      if (!hasMoved || !this.has(item)) return points
+    }
   }
 
   invalidate({ id }: Pick<TranscriptItem, 'id'>): void {

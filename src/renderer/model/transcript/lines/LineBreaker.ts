@@ -80,8 +80,11 @@ export class LineBreaker {
       const displayText = word.toDisplayPresentation(this.scriptingMode)
       const leadingSpace = i === start ? 0 : TranscriptItem.getLeadingSpace(word, paragraph[i - 1])
       const trailingSpace = TranscriptItem.getTrailingSpace(word, paragraph[i + 1])
-      const width = Math.ceil(leadingSpace + this.measure(displayText) + trailingSpace)
-      if (width > wordLimit || x + width - leadingSpace > lineLimit) {
+      const textWidth = this.measure(displayText)
+      const width = Math.ceil(leadingSpace + textWidth + trailingSpace)
+      // A mark alone at the beginning of the next line would be read with the wrong sentence.
+      const fitsInMargin = i > start && word.isPunctuation && x + textWidth <= this.lineWidth
+      if (!fitsInMargin && (width > wordLimit || x + width - leadingSpace > lineLimit)) {
         if (i > start) break
         const letters = findLetterHitTargetWithinWord(displayText, scriptItemStyling.fontString, wordLimit)
         const cutText = `${displayText.slice(0, letters)}…`

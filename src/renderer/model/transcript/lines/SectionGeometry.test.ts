@@ -28,6 +28,11 @@ test.each([
     [`${'a'.repeat(20)}@30 ${'b'.repeat(23)}@234`, 'c@30'],
   ],
   [
+    'a mark stays behind its word, though the line is full',
+    section(`${'a'.repeat(43)} 1 . 0.1 c 1`),
+    [`${'a'.repeat(43)}@30 .@460`, 'c@30'],
+  ],
+  [
     'a word too long for a line is cut',
     section(`a 1 ${'b'.repeat(50)} 1 c 1`),
     ['a@30', `${'b'.repeat(44)}…@30`, 'c@30'],

@@ -1,4 +1,4 @@
-import { lineBreakGap } from '../../../foundation/constants'
+import { lineBreakGap, minimumWordDurationInSeconds } from '../../../foundation/constants'
 import type { TranscriptItem } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
 import { minDuration } from './captionSentences'
@@ -13,7 +13,7 @@ export function splitIntoCaptionStretches(
   items: readonly TranscriptItem[],
   cuts: readonly VerboloTime[],
 ): TranscriptItem[][] {
-  const stretches = splitByGaps(items.flatMap(splitOffMarks), lineBreakGap)
+  const stretches = splitByGaps(items.flatMap(splitOffMarks).flatMap(splitOffPause), lineBreakGap)
     .map(withoutPausesAtEdges)
     .filter(stretch => stretch.length > 0)
     .map(stretch => joinMarks(stretch, cuts))
@@ -24,6 +24,14 @@ export function splitIntoCaptionStretches(
     const end = Math.max(last.end.userTime, Math.min(readUntil, silentUntil))
     return stretch.with(-1, last.modifiedCopy({ end: VerboloTime.fromUserTime(end, last.end.editRate) }))
   })
+}
+
+/** A mark fills the pause behind it, which can be longer than a second. */
+function splitOffPause(item: TranscriptItem): TranscriptItem[] {
+  if (!item.isPunctuation || item.lengthInSeconds < lineBreakGap) return [item]
+  const { start } = item
+  const markEnd = VerboloTime.fromUserTime(start.userTime + minimumWordDurationInSeconds, start.editRate)
+  return [item.modifiedCopy({ end: markEnd }), item.modifiedCopy({ text: '', start: markEnd })]
 }
 
 /** Nor does one begin with a mark, which only a cut can have left there. */

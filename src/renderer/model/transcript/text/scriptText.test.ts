@@ -15,6 +15,7 @@ test.each([
   ['no?!? 3.14 it’s U.S.', ['no', '?!?', '3.14', 'it’s', 'U.S', '.']],
   ['ScriptOnly_1.', ['ScriptOnly_1.']],
   ['\t\t', []],
+  ['Name\tAge\t\tTown\t\n\tAnn\t 30', ['Name', 'Age', 'Town\n', 'Ann', '30']],
   [' \n \n\n ', []],
 ])('%j', (text, expected) => {
   expect(splitReplacementTextToWords(text)).toEqual(expected)

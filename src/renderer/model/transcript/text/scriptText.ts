@@ -8,6 +8,8 @@ import type { TranscriptItem } from '../TranscriptItem'
 export function splitReplacementTextToWords(replacementText: string): string[] {
   if (replacementText === '') return [EDITING_PLACEHOLDER_TEXT]
   const prepared = replacementText
+    // Between the cells of a table it is all that keeps their words apart.
+    .replace(/(?<=\S)\t+(?=\S)/g, ' ')
     .replaceAll('\t', '')
     .replace(/\r(?!\n)|[\v\f\u2028\u2029\u0085]\n?/g, '\n')
     .replace(/(?<!\s)…(?!\s)/g, '… ')
