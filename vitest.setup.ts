@@ -10,3 +10,4 @@ vi.waitFor = (check, options) => {
 // Tests expect the words of the rough recogniser and the synthetic voices, also where better ones are installed.
 process.env.VERBOLO_SPEECH_MODEL = 'none'
 process.env.VERBOLO_VOICE_MODEL = 'none'
+process.env.VERBOLO_LANGUAGE_MODEL_FILE = 'none'

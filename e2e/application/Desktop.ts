@@ -78,6 +78,9 @@ export class Desktop {
       USERPROFILE: home,
       XDG_RUNTIME_DIR: join(home, 'run'),
       VERBOLO_USER_DATA: this.dataFolder,
+      // Otherwise they would be offered for download when something is first to be spoken or written.
+      VERBOLO_VOICE_MODEL: 'none',
+      VERBOLO_LANGUAGE_MODEL_FILE: 'none',
     }
   }
 

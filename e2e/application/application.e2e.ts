@@ -6,8 +6,11 @@ import { expect, test, vi } from 'vitest'
 import type { PageShim } from '../../src/renderer/foundation/system/nodeShim'
 import type { PageShell } from '../../src/shell/Shell'
 import { hasSignals, hasSymbolicLinks, hasXdotool } from '../../src/shell/testing/machine'
+import { openTerminal } from '../commandLine/openTerminal'
+import { saveProject, spoken } from '../editor/saveProject'
 import { fakeMicrophone } from './Desktop'
-import { waitForDialog } from './dialogs'
+import { answerDialog, waitForDialog } from './dialogs'
+import { dropFile } from './dropFile'
 import { openDesktop, startApplication } from './startApplication'
 
 declare global {
@@ -85,6 +88,28 @@ test.runIf(hasSignals)('the window stays while its page has not agreed to close'
   await page.waitForFunction(() => window.received.length === 3)
 })
 
+test.runIf(hasSignals)(
+  'each Ctrl+C asks about unsaved work, and one during the question ends at once',
+  async () => {
+    const variables = { VERBOLO_E2E_TESTS: undefined }
+    const { page, process, ended, desktop } = await startApplication({ variables })
+    const notes = join(desktop.home, 'notes.txt')
+    writeFileSync(notes, 'Never lose this')
+    await page.getByRole('button', { name: 'Account' }).waitFor()
+    await dropFile(page, notes)
+    await page.getByText('Never lose this').first().waitFor()
+    for (const answer of ['Cancel', 'Cancel']) {
+      process.kill('SIGINT')
+      await answerDialog(page, answer)
+    }
+    process.kill('SIGINT')
+    await waitForDialog(page, 'Cancel')
+    process.kill('SIGINT')
+    await ended
+    expect(process.signalCode).toBe('SIGINT')
+  },
+)
+
 test('a window whose page has agreed closes, although a dialog has opened since', async () => {
   const { page, ended } = await startApplication()
   await openMenu(page, 'File')
@@ -148,13 +173,21 @@ test('a dialog holds the window that it belongs to', async () => {
   await expect.poll(openFileMenu).toBe(1)
 })
 
-test('the user learns of a page that crashed before the application ends', async () => {
-  const { page, ended } = await startApplication()
+test('the user learns of a page that crashed before the application ends, and a project chosen meanwhile opens then', async () => {
+  const desktop = await openDesktop()
+  const terminal = openTerminal(desktop, { hasDisplay: true })
+  const file = await saveProject(desktop.home, spoken('so it goes'))
+  const { page, ended } = await desktop.start()
   const opening = page.context().waitForEvent('page')
   page.evaluate(() => window.verboloNodeShim.crash()).catch(() => {})
   const dialog = await opening
+  await dialog.getByRole('button', { name: 'OK' }).waitFor()
+  expect(await desktop.run({ args: [file] }).ended).toBe(0)
   await dialog.getByRole('button', { name: 'OK' }).click()
   expect(await ended).toBe(1)
+
+  await expect.poll(() => desktop.readSettings().lastProject).toBe(file)
+  expect((await terminal.verbolo('--quit')).code).toBe(0)
 })
 
 test.runIf(hasXdotool)(

@@ -22,13 +22,13 @@ test('a new user is shown the first steps until they have closed them, and what 
     return { ...run, page: await desktop.findPage('/index.html') }
   }
   const first = await start()
-  await waitForEmbedded(first.page, 'Drop a recording on the window')
+  await waitForEmbedded(first.page, 'Double-click a word to correct it')
   await expect.poll(() => desktop.readSettings().previousLaunchTimestamp).toBeDefined()
   first.process.kill()
   await first.ended
 
   const second = await start(await saveProject(desktop.home, 'behind 1'))
-  await waitForEmbedded(second.page, 'Drop a recording on the window')
+  await waitForEmbedded(second.page, 'Double-click a word to correct it')
   await second.page.getByText('behind').first().waitFor()
   // It lies over the first steps for a second at least, and takes the keys.
   await findModal(second.page, 'Opening Talk...').waitFor({ state: 'detached' })
@@ -40,7 +40,7 @@ test('a new user is shown the first steps until they have closed them, and what 
 
   desktop.storeSettings({ lastVersionSeen: '2026.3.0' })
   const { page } = await start()
-  await waitForEmbedded(page, 'There are no release notes here')
+  await waitForEmbedded(page, 'Natural voices speak your scripts')
   await findModal(page, "What's New in Verbolo").getByRole('button', { name: 'Continue' }).click()
   await expect.poll(() => desktop.readSettings().lastVersionSeen).toBe(app_info_default.version)
 })

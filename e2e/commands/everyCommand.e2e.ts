@@ -92,6 +92,7 @@ function describeCommands(file: string) {
     replaceSelection: ['evening'],
     resetProgress: ['modal'],
     scrollSectionToTop: [1],
+    scrollWordToTop: [second],
     seek: [second],
     selectWord: [second],
     sendCommandLineArguments: [[file]],

@@ -34,11 +34,13 @@ test('words are selected, silenced, deleted, restored and replaced with the mous
   await window.chooseFromContextMenu('Delete')
   await expect.poll(readText).toBe('so um howdy my friend # second')
 
-  // Without any word, the marker is all that is left.
+  // Without any word, the marker is left, beside the ways to begin.
   await window.press('Control+a')
   await expect.poll(readSelection).toBe('so um howdy my friend second')
   await window.press('Delete')
   await expect.poll(readText).toBe('')
+  await window.button('Click here to start writing a script').waitFor()
+  await window.button('Import a file…').waitFor()
   await window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
   await window.chooseFromContextMenu('Restore Audio')
   await expect.poll(readText).toContain('so um howdy my friend')
@@ -90,4 +92,28 @@ test('a long document holds only what is in view, and follows the playhead and n
   await window.button('Menu of scene 2').click()
   await page.getByRole('option', { name: 'Delete Scene' }).click()
   await expect.poll(() => isInView('s2w0')).toBe(true)
+})
+
+test('a drag that rests below the list selects on to the end, and the words that arrows select are said', async () => {
+  const words = Array.from({ length: 300 }, (_, i) => `w${i}`)
+  const window = await openEditor([spoken(words.join(' '), 0.02)])
+  const { page, list } = window
+  const view = (await list.boundingBox())!
+  const right = view.x + view.width - 30
+  await window.word('w1').hover()
+  await page.mouse.down()
+  do await page.mouse.move(right, view.y + view.height + 30, { steps: 4 })
+  while (!(await window.readSelection()).includes('w2'))
+  await expect.poll(window.readSelection).toContain('w299')
+  await page.mouse.up()
+
+  await page.mouse.move(right, view.y + 300)
+  await page.mouse.down()
+  await page.mouse.move(view.x + 5, view.y - 20, { steps: 4 })
+  await expect.poll(window.readSelection).toMatch(/^w0 /)
+  await page.mouse.up()
+
+  await window.select('w1')
+  await window.press('ArrowRight')
+  await expect.poll(() => page.locator('#announcements').textContent()).toBe('w2')
 })

@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { asWav, bytesOfReading, hasTestSpeech, readings } from '../../src/engine/testing/testSpeech'
 import { fetchWords, startJob } from '../../src/services/recognition/testing/recognitionClients'
@@ -8,6 +8,8 @@ import { answerDialog } from '../application/dialogs'
 import { dropFile } from '../application/dropFile'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from './EditorWindow'
+import { openEditor } from './openEditor'
+import { spoken } from './saveProject'
 
 test.runIf(hasTestSpeech)(
   'at a first start a person drops a recording, deletes a word, and it is not heard in the export',
@@ -43,3 +45,13 @@ test.runIf(hasTestSpeech)(
     expect(heard.map(word => word.text).join(' ')).toContain('have been made more respectable')
   },
 )
+
+test('a table from a word processor comes into view as separate words', async () => {
+  const editor = await openEditor([spoken('word '.repeat(400).trim()), spoken('end')])
+  const notes = join(dirname(editor.file), 'notes.rtf')
+  writeFileSync(notes, String.raw`{\rtf1\ansi\trowd Gr\'fc\'dfe\cell Ann\cell\row}`)
+  await editor.drop(notes)
+  await editor.word('Grüße').waitFor()
+  await editor.word('Ann').waitFor()
+  await expect.poll(() => editor.list.evaluate(list => list.scrollTop)).toBeGreaterThan(500)
+})

@@ -68,13 +68,17 @@ export class Generation {
     this.tell(this.outcome)
   }
 
+  /** What comes before the first frame tells nothing of how long the others take. */
   private createReporter(): (done: number) => void {
-    const start = Date.now()
-    let nextReport = start
+    let start = 0
+    let nextReport = 0
     return done => {
       const now = Date.now()
-      if (now < nextReport || done === 0) return
+      const isFirst = done === 0
+      if (isFirst) start = now
+      else if (now < nextReport) return
       nextReport = now + MILLISECONDS_BETWEEN_REPORTS
+      if (isFirst) return
       const finish = new Date(start + (now - start) / done)
       this.tell([
         'ProgressUpdate',

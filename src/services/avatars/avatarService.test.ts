@@ -17,6 +17,8 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
+/** The actors' previews stay. */
+const listJobs = () => readdirSync(services.workFolder).filter(name => !name.startsWith('preview-'))
 const getJson = async (path: string) => (await services.fetch(path)).json()
 const actors: AvatarActor[] = (await getJson(`${avatarPaths.actors}?providers=did`)).items
 const ffmpeg = (...args: string[]) =>
@@ -81,7 +83,7 @@ test.each([
     expect(readPixel(2, 2)[3]).toBe(alpha)
 
     await expect.poll(async () => (await fetch(videoUrl)).status).toBe(404)
-    await expect.poll(() => readdirSync(services.workFolder)).toEqual([])
+    await expect.poll(() => listJobs()).toEqual([])
   },
 )
 
@@ -95,16 +97,16 @@ test.each([
   [{ RequestId: '../made-up' }, 404],
 ])('%j is refused, and its sound removed', async (fields, status) => {
   expect((await order(fields)).status).toBe(status)
-  expect(readdirSync(services.workFolder)).toEqual([])
+  expect(listJobs()).toEqual([])
 })
 
 test('a file that is no sound fails, and cancelling stops the work', async () => {
   expect(await waitForEnd(await order({}, Buffer.from('no sound')))).toEqual({ status: 'Failure' })
   const long = ffmpeg('-f', 'lavfi', '-i', 'sine=r=8000:d=300', '-f', 'wav')
   const { id } = await (await order({ OutputResolution: '_1080' }, long)).json()
-  await expect.poll(() => readdirSync(services.workFolder)).toContain(id)
+  await expect.poll(() => listJobs()).toContain(id)
   await services.fetch(avatarPaths.cancel(id), { method: 'POST' })
-  expect(readdirSync(services.workFolder)).toEqual([])
+  expect(listJobs()).toEqual([])
 })
 
 test('an actor has a headshot and a preview under a key, and a voice that is listed', async () => {
