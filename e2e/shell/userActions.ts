@@ -27,9 +27,7 @@ export const waitForFocus = (title: string) =>
 
 export async function pressIn(title: string, ...keys: string[]) {
   await waitForFocus(title)
-  // When a key closes the only window, nobody hears its release. The browser would take its next press for a repeat,
-  // which dialogs ignore; any other key in between ends that.
-  await press('Shift_L', ...keys)
+  await press(...keys)
 }
 
 /** Chooses another window, as a click into it would. */

@@ -3,6 +3,13 @@ import { escapeMarkup } from '../escapeMarkup'
 import { writeTextMenu } from '../menus/showTextMenu'
 import type { ShellAppearance } from '../Shell'
 
+declare global {
+  interface Window {
+    /** Of a dialog's window, which then closes. */
+    giveAnswer?: (answer: string) => Promise<void>
+  }
+}
+
 export interface DialogPage {
   title: string
   style: string
@@ -27,7 +34,7 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${guardInput})(${writeTextMenu(look)})</script>
+<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${answerOnRelease})();(${guardInput})(${writeTextMenu(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
@@ -58,6 +65,28 @@ function loadUntilPainted() {
     unanswered.src = ''
   }
   new PerformanceObserver(finish).observe({ type: 'paint', buffered: true })
+}
+
+/**
+ * Nobody would hear that a key comes up after it has closed the window. The browser would then take its next press, in
+ * the window behind, for a repeat, which answers nothing.
+ */
+function answerOnRelease() {
+  let isKeyDown = false
+  const turns = ['keydown', 'keyup', 'blur']
+  const follow = ({ type }: Event) => {
+    isKeyDown = type === 'keydown'
+  }
+  for (const type of turns) addEventListener(type, follow, true)
+  const waitForTurn = () =>
+    new Promise<void>(resolve => {
+      const finish = (event: Event) => (event instanceof KeyboardEvent && event.repeat) || resolve()
+      for (const type of turns) addEventListener(type, finish, true)
+    })
+  window.giveAnswer = async answer => {
+    if (isKeyDown) await waitForTurn()
+    await fetch(`${location.pathname}/answer`, { method: 'POST', body: answer })
+  }
 }
 
 function guardInput(showTextMenu: (event: MouseEvent) => void) {

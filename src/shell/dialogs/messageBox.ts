@@ -71,9 +71,7 @@ function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, w
     element.textContent = text
     return element
   }
-  const tell = (what: string, value: number) =>
-    void fetch(location.pathname + what, { method: 'POST', body: `${value}` })
-  const answer = (response: number) => tell('/answer', response)
+  const answer = (response: number) => void window.giveAnswer!(`${response}`)
 
   const content = make('content')
   const signs: Record<string, string> = { error: '!', warning: '!', info: 'i', question: '?' }
@@ -101,7 +99,8 @@ function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, w
     const { height } = document.body.getBoundingClientRect()
     document.body.classList.remove('measured')
     // Some systems count the title bar as part of the window.
-    tell('/height', Math.ceil(height) + Math.max(0, outerHeight - innerHeight))
+    const body = `${Math.ceil(height) + Math.max(0, outerHeight - innerHeight)}`
+    await fetch(`${location.pathname}/height`, { method: 'POST', body })
   }
 
   addEventListener('keydown', event => {

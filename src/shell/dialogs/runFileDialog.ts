@@ -66,8 +66,7 @@ export function runFileDialog(facts: FileDialogFacts) {
   if (facts.message) document.body.append(make('message', facts.message))
   document.body.append(bar, middle, ...(kind === 'save' ? [nameRow] : []), buttons)
 
-  const answer = (paths: string[]) =>
-    fetch(`${location.pathname}/answer`, { method: 'POST', body: JSON.stringify(paths) })
+  const answer = (paths: string[]) => window.giveAnswer!(JSON.stringify(paths))
   const join = (name: string) => `${listing.path.replace(/[\\/]$/, '')}${separator}${name}`
 
   function open(path: string): Promise<void> {
