@@ -21,8 +21,7 @@ export const MAX_SAVES = 10
 export class AutoSaver {
   private readonly project: VerboloProject
   private readonly interval: number
-  /** For a project that was never saved. */
-  private readonly defaultProjectFolder = getDatedFolderName(new Date())
+  private readonly startTime = new Date()
   private intervalId: ReturnType<typeof setInterval> | null = null
   private firstBackup: ReturnType<typeof setTimeout> | undefined
   /** The state that was backed up last. */
@@ -47,6 +46,11 @@ export class AutoSaver {
   private constructor(project: VerboloProject, interval: number) {
     this.project = project
     this.interval = interval
+  }
+
+  /** For a project that was never saved. Most never need it, and the first date in words holds a page up. */
+  private get defaultProjectFolder(): string {
+    return getDatedFolderName(this.startTime)
   }
 
   dispose(): void {

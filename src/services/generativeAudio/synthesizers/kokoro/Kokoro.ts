@@ -25,8 +25,9 @@ export class Kokoro {
   private readonly styles = new Map<string, Float32Array>()
 
   static async load(folder: string): Promise<Kokoro> {
-    // One thread: several processes side by side speak far more than one that spreads its work.
-    const options = { intraOpNumThreads: 1 }
+    // Several processes side by side speak far more than one that spreads its work. So threads that have nothing to
+    // do must sleep: then the others' cores help where only one sentence is asked for, as with a preview.
+    const options = { intraOpNumThreads: 4, extra: { session: { intra_op: { allow_spinning: '0' } } } }
     return new Kokoro(folder, await InferenceSession.create(join(folder, 'onnx', 'model.onnx'), options))
   }
 
