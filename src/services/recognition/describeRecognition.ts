@@ -12,12 +12,12 @@ import { ROUGH_WIDTH } from './recognizers/RoughRecognizer'
 
 // In seconds for each second of sound.
 /** Encoding the sound for us and decoding it, which one core does alone. */
-const HANDING_OVER = 0.015
+const HANDING_OVER = 0.005
 const ALIGNING_ON_ONE_CORE = 0.03
 const ROUGH_ON_ONE_CORE = 0.2
 /** An estimate for the default models. They gain little from more than four cores. */
-const WHISPER_ON_ONE_CORE = 0.4
-const LARGE_WHISPER_ON_ONE_CORE = 1.2
+const WHISPER_ON_ONE_CORE = 0.25
+const LARGE_WHISPER_ON_ONE_CORE = 0.75
 
 export function describeRecognition(languageCode = 'en'): InstalledRecognition {
   const whisper = findWhisper(baseLanguageOf(languageCode))
