@@ -133,7 +133,6 @@ function describeCommands(file: string) {
     pause: [['play']],
     redo: [...deletion, ['undo']],
     setBlockingModal: [['setBlockingModal', true]],
-    toggleScriptingMode: [['toggleScriptingMode']],
     undeletePointConfirmed: deletion,
     undo: deletion,
     unsilenceSelection: [['silenceSelection']],
@@ -202,8 +201,11 @@ test.runIf(hasTestSpeech)(
       const dialog = await DialogWindow.find(page)
       await dialog?.press(dialog.buttons.includes('Cancel') ? 'Cancel' : dialog.buttons[0])
       await page.keyboard.press('Escape')
-      while (await send(page, ['cancel'], ['stopRecording'], ['pause'], ['resetUi'], ['undo']));
-      return !dialog && (await page.locator(`.${classNames.basicModal}`).count()) === 0
+      // There each reset finishes a word anew, and there would always be something to take back.
+      const isScripting = await page.getByRole('button', { name: 'Done Scripting' }).isVisible()
+      if (isScripting) await send(page, ['toggleScriptingMode'])
+      else while (await send(page, ['cancel'], ['stopRecording'], ['pause'], ['resetUi'], ['undo']));
+      return !dialog && !isScripting && (await page.locator(`.${classNames.basicModal}`).count()) === 0
     }
 
     // Only a recording that has begun can be stopped, and that takes an answer and a countdown.
