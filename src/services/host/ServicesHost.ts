@@ -42,7 +42,7 @@ export class ServicesHost {
   }
 
   private getProcess(): ServicesProcess {
-    if (!this.running?.child.connected) this.running = new ServicesProcess(this.setup)
+    if (!this.running?.isAlive) this.running = new ServicesProcess(this.setup)
     return this.running
   }
 }

@@ -33,13 +33,18 @@ export class ServicesProcess {
     this.send({ type: 'setup', setup })
   }
 
+  /** A process can be known to have died before its line counts as broken, and the other way round. */
+  get isAlive(): boolean {
+    return this.child.connected && this.child.exitCode === null && this.child.signalCode === null
+  }
+
   send(message: HostMessage) {
     // A failure means that it has died, which is noticed above.
-    if (this.child.connected) this.child.send(message, () => {})
+    if (this.isAlive) this.child.send(message, () => {})
   }
 
   hand(connection: Socket) {
-    if (!this.child.connected) return void connection.destroy()
+    if (!this.isAlive) return void connection.destroy()
     this.untaken.push(connection)
     connection.on('error', () => {})
     // Our copy is closed here and not by `send`, which forgets it when the process dies in between.
@@ -47,7 +52,7 @@ export class ServicesProcess {
   }
 
   async end() {
-    if (!this.child.connected) return
+    if (!this.isAlive) return
     this.isEnding = true
     const ended = once(this.child, 'exit')
     this.child.disconnect()
