@@ -96,9 +96,10 @@ test.each([
   [59, 2],
   [61, 1],
 ])('a token with %i seconds left makes %i requests in all', async (seconds, count) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  expireIn(seconds)
+  expireIn(3600)
   await signIn()
+  const { expirationInSeconds } = await auth.getAccessToken()
+  vi.useFakeTimers({ toFake: ['Date'], now: 1000 * (expirationInSeconds - seconds) })
   await auth.getAccessToken()
   expect(server.grants).toHaveLength(count)
 })
