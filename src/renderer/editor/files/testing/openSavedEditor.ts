@@ -18,7 +18,8 @@ export async function openUnsavedEditor() {
     answer(...answers: Parameters<typeof page.dialogs.answerNext>[0][]) {
       for (const answer of answers) page.dialogs.answerNext(answer)
     },
-    delete: (word: string) => page.select(word).send('deleteSelection'),
+    /** Also where a dialog is still closing, during which the command does nothing. */
+    delete: (word: string) => page.select(word).editor.editing.deleteSelection(),
     /** The messages of the dialogs since the last call. */
     takeMessages: () => page.dialogs.shown.splice(0).map(dialog => dialog.message),
   })
