@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hasTestSpeech, readings } from '../../src/engine/testing/testSpeech'
+import type { ArgumentsOf } from '../../src/renderer/foundation/commands/commandArguments'
 import {
   type CommandName,
   debugCommands,
@@ -61,7 +62,7 @@ const signingOut: CommandName[] = [
 /** What commands are sent with, and what enables those that a selected word doesn't. */
 function describeCommands(file: string) {
   const second: number = JSON.parse(readFileSync(file, 'utf8')).editRate
-  const args: { [Name in CommandName]?: unknown[] } = {
+  const args: { [Name in CommandName]?: ArgumentsOf<Name> } = {
     addRecentProject: [file],
     addSceneAfterIndex: [0],
     addSceneAtIndex: [1],
@@ -120,7 +121,7 @@ function describeCommands(file: string) {
     updatePreviewPlayingId: [null],
     updateProgress: [{ isVisible: false }],
     updateRepeatWordsFilter: [['very']],
-    updateWindowTitle: [file, 'Talk'],
+    updateWindowTitle: [file, 'Talk', false],
   }
   const deletion: Message[] = [['deleteSelection']]
   const repeat: Message[] = [['findRepeatedWords'], ['selectWord', 3.2 * second]]

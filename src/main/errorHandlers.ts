@@ -53,7 +53,7 @@ export function reportThenExit(error: Error) {
 /** A page that still answers backs up its project when it hears of the end, and notes where. */
 async function prepareEnd() {
   const backedUp = Promise.withResolvers<void>()
-  registerHandler('settingChanged', (_event, key: string) => key === 'workFile' && backedUp.resolve())
+  registerHandler('settingChanged', (_event, key) => key === 'workFile' && backedUp.resolve())
   Settings.isEnding = true
   if (shell.getWindows().length > 0) await Promise.race([backedUp.promise, sleep(longestBackup)])
 }

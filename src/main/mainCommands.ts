@@ -33,23 +33,22 @@ export function registerMainCommandHandlers(deployment: RunningDeployment) {
     featureSwitched: rebuildApplicationMenu,
 
     quit: () => shell.app.quit(),
-    exit: (_event, code: number) => shell.app.exit(code),
+    exit: (_event, code) => shell.app.exit(code),
 
     abortMessageBox,
-    openExternal: (_event, address: string) => void openExternal(address).catch(logFailure),
-    showItemInFolder: (_event, path: string) => void shell.system.showItemInFolder(path).catch(logFailure),
+    openExternal: (_event, address) => void openExternal(address).catch(logFailure),
+    showItemInFolder: (_event, path) => void shell.system.showItemInFolder(path).catch(logFailure),
     openAcknowledgements: () => void shell.system.openPath(acknowledgementsFile).catch(logFailure),
 
-    preventSleep: (_event, on: boolean) =>
-      on ? startPreventingDisplaySleep() : stopPreventingDisplaySleep(),
-    preventBackgroundThrottling: (_event, on: boolean) => window().setBackgroundThrottling(!on),
-    setProgressBar: (_event, value: number) => window().setProgressBar(value),
-    updateWindowTitle: (_event, _path: string, title: string) => window().setTitle(title),
+    preventSleep: (_event, on) => (on ? startPreventingDisplaySleep() : stopPreventingDisplaySleep()),
+    preventBackgroundThrottling: (_event, on) => window().setBackgroundThrottling(!on),
+    setProgressBar: (_event, value) => window().setProgressBar(value),
+    updateWindowTitle: (_event, _path, title) => window().setTitle(title),
     toggleFullScreen: () => window().setFullScreen(!window().isFullScreen),
     minimize: () => window().minimize(),
     toggleDevTools: () => mayOpenDevTools() && window().toggleDevTools(),
 
-    addRecentProject: (_event, path: string) => addRecentProject(path),
+    addRecentProject: (_event, path) => addRecentProject(path),
     clearRecentProjects,
   })
 }

@@ -5,7 +5,9 @@ import {
   getAlignerModelsDirectoryPath,
 } from '../../renderer/alignment/alignerPaths'
 import { reportErrorAsWarning } from '../../renderer/foundation/cloud/reporting/reportErrorAsWarning'
+import type { ArgumentsOf } from '../../renderer/foundation/commands/commandArguments'
 import { sendCommand } from '../../renderer/foundation/commands/commandBus'
+import type { CommandName } from '../../renderer/foundation/commands/commandTable'
 import {
   getAlignerModelForLanguageCode,
   requireAlignerModel,
@@ -60,8 +62,8 @@ export class AlignerInstaller {
   }
 
   private async install(model: string): Promise<void> {
-    const show = (...command: Parameters<typeof sendCommand>) =>
-      this.currentModel === model && sendCommand(...command)
+    const show = <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
+      this.currentModel === model && sendCommand(command, ...args)
     try {
       if (await alignerModelFilesPresent(model)) return
       this.currentModel = model

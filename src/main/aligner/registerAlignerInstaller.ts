@@ -5,7 +5,7 @@ import { AlignerInstaller } from './AlignerInstaller'
 
 export function registerAlignerInstaller(messages: MainMessages): void {
   const installer = new AlignerInstaller()
-  registerHandler('installAligner', (_event, code: string) => void installer.installAlignerForLanguage(code))
+  registerHandler('installAligner', (_event, code) => void installer.installAlignerForLanguage(code))
   messages.handle(invokableCommands.waitForAlignerInstall, (_event, code: string) =>
     installer.waitForAlignerInstallForLanguage(code),
   )

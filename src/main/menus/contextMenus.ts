@@ -16,31 +16,30 @@ import { MainWindow } from '../window/MainWindow'
 /** The editor's context menus. The page says where and what for; a chosen item comes back to it as a command. */
 export function registerContextMenus() {
   registerHandlers({
-    showContextMenuMainThread: (_event, x: number, y: number, ...state: EditingState) =>
-      popup(x, y, createEditingMenu(...state)),
-    showUndeleteMenu: (_event, x: number, y: number, time: number, origin: string) =>
+    showContextMenuMainThread: (_event, x, y, ...state) => popup(x, y, createEditingMenu(...state)),
+    showUndeleteMenu: (_event, x, y, time, origin) =>
       popup(x, y, [makeContextMenuItem('undeletePointConfirmed', time, origin)]),
-    showVolumeKeyframeMenu: (_event, x: number, y: number, time: number, edit: unknown) =>
+    showVolumeKeyframeMenu: (_event, x, y, time, edit) =>
       popup(x, y, [
         edit === 'add'
           ? makeContextMenuItem('addVolumeKeyframeConfirmed', time)
           : makeContextMenuItem('modifyVolumeKeyframeConfirmed', time, edit),
       ]),
-    showSceneBarContextMenu: (_event, x: number, y: number, scene: number, start: number, end: number) =>
+    showSceneBarContextMenu: (_event, x, y, scene, start, end) =>
       popup(x, y, [
         createAddSceneSubmenu(scene),
         makeSeparator(),
         makeContextMenuItem('exportScene', start),
         makeContextMenuItem('deleteScene', start, end),
       ]),
-    showCustomEffectContextMenu: (_event, x: number, y: number, effect: string) =>
+    showCustomEffectContextMenu: (_event, x, y, effect) =>
       popup(x, y, [makeContextMenuItem('removeRecentCustomEffect', effect)]),
   })
 }
 
 type EditingState = [
   selectedWords: number,
-  firstSelectedWord: string | null,
+  firstSelectedWord: unknown,
   hasSilence: boolean,
   hasNonSilence: boolean,
   isSingleWord: boolean,

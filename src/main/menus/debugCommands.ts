@@ -13,7 +13,7 @@ export function registerDebugCommands() {
   registerHandlers({
     debugErrorDialogMain: () =>
       void showErrorDialog(strings.debug.errorDialogMessage, strings.debug.errorDialogTitle),
-    debugShowDownloadProgress: (_event, hasProgress: boolean) =>
+    debugShowDownloadProgress: (_event, hasProgress) =>
       hasProgress ? simulateDownloadProgressWindow() : showSampleProgressWindow(),
     debugInAppUpdate: simulateInAppUpdate,
   })

@@ -116,7 +116,7 @@ export function restorePersistedSettings() {
   if (damaged.size > 0) replaceDamaged(store, damaged)
 
   const persisted: ReadonlySet<string> = new Set(persistedSettingKeys)
-  registerHandler('settingChanged', (_event, key: string, value: unknown) => {
+  registerHandler('settingChanged', (_event, key, value) => {
     if (!settingsPersistenceEnabled || !persisted.has(key)) return
     console.debug('Storing setting: ', key, value)
     try {

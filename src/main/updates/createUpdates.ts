@@ -1,6 +1,7 @@
 import { app_info_default } from '../../renderer/foundation/appInfo'
 import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
 import { showErrorDialog, showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
+import type { SettingsValues } from '../../renderer/foundation/settings/defaultSettings'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { strings } from '../../renderer/resources/strings'
 import { builtFolder, shell } from '../preamble'
@@ -23,9 +24,11 @@ export function createUpdates(): Updates {
     onSlowEnd: () => reportMessageAsWarning('Warning: slow download.'),
   })
   registerHandlers({
-    settingChanged(_event, key: string, ring: string) {
+    settingChanged(_event, key, ring) {
       if (key !== 'releaseRing') return
-      updates.switchUpdateChannel(app_info_default.getUpdateChannelForRing(ring))
+      updates.switchUpdateChannel(
+        app_info_default.getUpdateChannelForRing(ring as SettingsValues['releaseRing']),
+      )
       void updates.notifyIfUpdateAvailable()
     },
     appReadyToInteract: () => updates.repeatNews(),

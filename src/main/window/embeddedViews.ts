@@ -30,7 +30,7 @@ const forwardCloseRequest = `addEventListener('message', event => { if (event.da
 export function registerEmbeddedViewHandlers() {
   const { Urls } = Settings.deployment
   registerHandlers({
-    showKelvistaMarketingView(_event, x: number, y: number, width: number, height: number) {
+    showKelvistaMarketingView(_event, x, y, width, height) {
       const url = Urls.kelvistaMarketingIframeSrc
       const view = createEmbeddedView({ url, x, y, width, height, script: forwardCloseRequest })
       const stopListening = view.onMessage(message => {
@@ -40,14 +40,14 @@ export function registerEmbeddedViewHandlers() {
       })
       registerOnce('closeKelvistaMarketingView', () => view.remove())
     },
-    showOnboardingVideo(_event, x: number, y: number, width: number, height: number) {
+    showOnboardingVideo(_event, x, y, width, height) {
       const view = createEmbeddedView({ url: Urls.onboardingVideoIframeSrc, x, y, width, height })
       registerOnce('closeOnboardingVideo', () => {
         view.setMuted(true)
         view.remove()
       })
     },
-    showWhatsNewView(_event, x: number, y: number, width: number, height: number) {
+    showWhatsNewView(_event, x, y, width, height) {
       const view = createEmbeddedView({
         url: Urls.releaseNotesLatest,
         x,

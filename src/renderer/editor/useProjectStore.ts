@@ -122,9 +122,9 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
 }
 
 registerHandlers({
-  updateCanvas: (_event, canvasWidth: number, canvasHeight: number) =>
+  updateCanvas: (_event, canvasWidth, canvasHeight) =>
     useProjectStore.setState({ canvasWidth, canvasHeight }),
-  navigate(_event, target: string) {
+  navigate(_event, target) {
     // The place behind the last effect is that of the next one.
     if (target === 'audioEffects')
       refreshProjectStore({ selectedEffectIndex: getState().appliedEffects.length })

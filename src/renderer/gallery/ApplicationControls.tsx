@@ -94,10 +94,10 @@ function PlainButtons() {
       <SimpleButton buttonType="dark" isDisabled={true}>
         disabled
       </SimpleButton>
-      <CommandButton command="togglePlayPause" commandArguments={[]} buttonType="dark">
+      <CommandButton command="togglePlayPause" buttonType="dark">
         Play
       </CommandButton>
-      <CommandButton command="undo" commandArguments={[]} buttonType="dark">
+      <CommandButton command="undo" buttonType="dark">
         Undo
       </CommandButton>
       <HelpWithHoverPopup>

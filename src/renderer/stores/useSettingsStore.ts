@@ -8,6 +8,6 @@ export const useSettingsStore = create<SettingsValues>(() => ({ ...Settings }))
 
 export const getSettingsState = useSettingsStore.getState
 
-registerHandler('settingChanged', (_event, property: keyof SettingsValues, value: unknown) => {
+registerHandler('settingChanged', (_event, property, value) => {
   if (!Object.is(getSettingsState()[property], value)) useSettingsStore.setState({ [property]: value })
 })

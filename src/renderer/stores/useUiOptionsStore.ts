@@ -232,29 +232,27 @@ registerHandlers({
   togglePropertiesPanel: toggleShowPropertiesPanel,
   playbackStarted: () => setIsPlaying(true),
   playbackStopped: () => setIsPlaying(false),
-  selectionRangeChanged: (_event, selection: SelectionRange) => setSelection(selection),
-  setBlockingModal: (_event, isShown: boolean) => changeBlockingModalsVisible(isShown ? 1 : -1),
+  selectionRangeChanged: (_event, selection) => setSelection(selection),
+  setBlockingModal: (_event, isShown) => changeBlockingModalsVisible(isShown ? 1 : -1),
   undeletePointConfirmed: () => setHoveredUndeleteMarkerEditTime(-1),
-  editWordBoundary: (_event, isEditing: boolean) => editWordBoundary(isEditing),
+  editWordBoundary: (_event, isEditing) => editWordBoundary(isEditing),
   promptShortenPauses: showShortenPausesDialog,
-  scriptingSelectionChanged: (_event, selection: ScriptSelection | null) => setScriptingSelection(selection),
+  scriptingSelectionChanged: (_event, selection) => setScriptingSelection(selection),
   updateAvailable: () => setUpdateWidgetState({ show: true, updateType: 'appUpdate', isButton: false }),
   updateReady: () => {
     hideUpdateWidget()
     updateNotificationState('updateBannerVisible', true)
   },
-  showAppOfflineBar: (_event, isOffline: boolean) =>
-    updateNotificationState('offlineBannerVisible', isOffline),
-  updateMessagingBanner: (_event, banner: MessagingBanner) =>
-    updateNotificationState('messagingBannerState', banner),
-  showUpdateWidget: (_event, updateType: UpdateType, isButton = false) =>
+  showAppOfflineBar: (_event, isOffline) => updateNotificationState('offlineBannerVisible', isOffline),
+  updateMessagingBanner: (_event, banner) => updateNotificationState('messagingBannerState', banner),
+  showUpdateWidget: (_event, updateType, isButton = false) =>
     setUpdateWidgetState({ show: true, updateType, isButton }),
   hideUpdateWidget,
   dismissNotification: clearNotificationState,
-  updatePreviewPlayingId: (_event, id: string | null) => setPreviewPlayingId(id),
-  updateCreateFlyoutPanelActiveTabId: (_event, id: CreateFlyoutTabId) => setCreateFlyoutPanelActiveTabId(id),
+  updatePreviewPlayingId: (_event, id) => setPreviewPlayingId(id),
+  updateCreateFlyoutPanelActiveTabId: (_event, id) => setCreateFlyoutPanelActiveTabId(id),
   resetUi,
-  navigate: (_event, target: string) => navigate(target),
+  navigate: (_event, target) => navigate(target),
 })
 
 useUiOptionsStore.subscribe(() => sendLocalCommand('refreshCommandStates'))

@@ -176,11 +176,11 @@ const createFlyoutTargets = new Set(['generateAudio', 'generateScript', 'generat
 registerHandlers({
   toggleWaveform: toggleShowWaveformEditor,
   toggleSceneBar: toggleShowSceneBar,
-  editWordBoundary: (_event, isEditing: boolean) => {
+  editWordBoundary: (_event, isEditing) => {
     if (isEditing && !getState().showWaveformEditor) toggleShowWaveformEditor()
   },
   resetUi: () => setCreateFlyoutOpenIndex(-1),
-  navigate: (_event, target: string) => {
+  navigate: (_event, target) => {
     if (createFlyoutTargets.has(target)) setCreateFlyoutOpenIndex(0)
   },
 })

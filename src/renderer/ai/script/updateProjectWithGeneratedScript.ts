@@ -44,7 +44,7 @@ export function updateProjectWithGeneratedScript(
   if (!data.ttsData) return
   try {
     const config = getVoiceForScript(data.ttsData.config as StoredVoiceConfig, targetLanguageCode)
-    sendLocalCommand('generateSpeech', sectionsModel.getSectionAtTime(start), config, {
+    sendLocalCommand('generateSpeech', sectionsModel.getSectionAtTime(start)!, config, {
       isRegenerating: true,
     })
   } catch (error) {

@@ -51,7 +51,7 @@ export function AboutModal({ onClose }: { onClose: () => void }) {
           {offersRings && app_info_default.supportsDelayedRing() && <RingChoice />}
           <LinkButton
             aria-label={labels.openLogFiles(name)}
-            onClick={() => sendCommand('showItemInFolder', getPageShim()?.logFile)}
+            onClick={() => sendCommand('showItemInFolder', getPageShim()!.logFile)}
           >
             {texts.openLogs(name)}
           </LinkButton>

@@ -6,6 +6,7 @@ import {
   fastBannerPollingInterval,
   outageBannerFeatureFlag,
 } from '../../foundation/constants'
+import type { MessagingBanner } from '../../stores/useUiOptionsStore'
 
 /** Asks now and then whether the maker has something to tell everybody, such as an outage, and shows it. */
 export class BannerWorker {
@@ -28,7 +29,7 @@ export class BannerWorker {
     try {
       await this.client.fetch()
       const { value, payload } = this.client.variant(outageBannerFeatureFlag)
-      const banner = value === 'on' ? { data: { ...payload }, isVisible: true } : null
+      const banner = value === 'on' ? { data: payload as MessagingBanner['data'], isVisible: true } : null
       const text = banner && JSON.stringify(banner)
       if (text === this.lastBanner) return
       this.lastBanner = text

@@ -1,13 +1,14 @@
 import { type ComponentType, memo, type ReactNode } from 'react'
+import type { ArgumentsOf } from '../../foundation/commands/commandArguments'
 import { localCommandSender } from '../../foundation/commands/commandBus'
 import { getToolTip, type MainCommandName } from '../../foundation/commands/commandTable'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import type { ButtonElementProps } from '../../stylekit/ButtonElement'
 import { SimpleButton } from '../../stylekit/SimpleButton'
 
-interface CommandButtonProps {
-  command: MainCommandName
-  commandArguments?: unknown[]
+interface CommandButtonProps<Name extends MainCommandName> {
+  command: Name
+  commandArguments?: ArgumentsOf<Name>
   /** The tooltip shows the hotkey of this command instead, where one key serves two commands. */
   toggleCommand?: MainCommandName
   buttonType?: string
@@ -17,13 +18,12 @@ interface CommandButtonProps {
   children?: ReactNode
 }
 
-/** A button that sends a command while the command may run. */
-export const CommandButton = memo(function CommandButton({
+function Button<Name extends MainCommandName>({
   command,
-  commandArguments = [],
+  commandArguments = [] as ArgumentsOf<Name>,
   toggleCommand,
   ...others
-}: CommandButtonProps) {
+}: CommandButtonProps<Name>) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates[command] === 'enabled')
   return (
     <SimpleButton
@@ -34,4 +34,7 @@ export const CommandButton = memo(function CommandButton({
       onClick={localCommandSender(command, ...commandArguments)}
     />
   )
-})
+}
+
+/** A button that sends a command while the command may run. */
+export const CommandButton = memo(Button) as typeof Button

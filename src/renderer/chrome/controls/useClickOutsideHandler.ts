@@ -29,7 +29,7 @@ export function useClickOutsideHandler(
     if (!attached) return
     const onMouseDown = (event: MouseEvent) => handlePress(event)
     const handlers = registerHandlers({
-      clickOutside: (_event: unknown, press: Press) => handlePress(press),
+      clickOutside: (_event, press) => handlePress(press),
       resetUi: () => handlePress({ target: document.getElementById('app') }),
     })
     document.addEventListener('mousedown', onMouseDown)

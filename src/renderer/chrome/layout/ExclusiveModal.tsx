@@ -54,12 +54,11 @@ export function ExclusiveModal() {
 
   useEffect(() => {
     const handlers = registerHandlers({
-      showFileExportModal(_event, rangeType: ExportRangeType) {
+      showFileExportModal(_event, rangeType) {
         if (isCommandEnabled('pause')) sendLocalCommand('pause')
         setModal({ name: 'fileExportModal', rangeType })
       },
-      showExportCompleteModal: (_event, filePath: string) =>
-        setModal({ name: 'exportCompleteModal', filePath }),
+      showExportCompleteModal: (_event, filePath) => setModal({ name: 'exportCompleteModal', filePath }),
       showExportCaptionsModal: () => setModal({ name: 'exportCaptions' }),
       showOnboardingDialog: () => setModal({ name: 'onboarding' }),
       showWhatsNewDialog: () => setModal({ name: 'whatsNew' }),

@@ -9,9 +9,7 @@ export const WinMenu = memo(function WinMenu() {
   const [title, setTitle] = useState('')
 
   useEffect(() => {
-    const handler = registerHandler('updateWindowTitle', (_event, _filePath: unknown, newTitle: string) =>
-      setTitle(newTitle),
-    )
+    const handler = registerHandler('updateWindowTitle', (_event, _filePath, newTitle) => setTitle(newTitle))
     return () => unregisterHandler('updateWindowTitle', handler)
   }, [])
 

@@ -1,3 +1,4 @@
+import type { ArgumentsOf } from '../../foundation/commands/commandArguments'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import type { CommandName } from '../../foundation/commands/commandTable'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
@@ -17,7 +18,7 @@ export function createTranscriptContextMenuItems(
   isSingleWord: boolean,
   source: string,
 ): MenuItemTemplate[] {
-  const itemIfEnabled = (command: CommandName, ...args: unknown[]) =>
+  const itemIfEnabled = <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
     isCommandEnabled(command) ? [makeContextMenuItem(command, ...args)] : []
   return [
     makeSeparator(),

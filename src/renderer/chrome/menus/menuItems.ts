@@ -1,3 +1,4 @@
+import type { ArgumentsOf } from '../../foundation/commands/commandArguments'
 import { commandSender } from '../../foundation/commands/commandBus'
 import { isCommandEnabled, isCommandVisible } from '../../foundation/commands/commandStates'
 import { type CommandName, sendableCommands } from '../../foundation/commands/commandTable'
@@ -28,10 +29,10 @@ export interface MenuItemTemplate {
 
 export const makeSeparator = (): MenuItemTemplate => ({ type: 'separator' })
 
-export const makeCommandMenuItemTemplate = (
+export const makeCommandMenuItemTemplate = <Name extends CommandName>(
   label: string | undefined,
-  command: CommandName,
-  ...args: unknown[]
+  command: Name,
+  ...args: ArgumentsOf<Name>
 ): MenuItemTemplate => ({
   label,
   accelerator: sendableCommands[command].accelerator,
@@ -42,10 +43,13 @@ export const makeCommandMenuItemTemplate = (
   click: commandSender(command, ...args),
 })
 
-export const makeMainMenuItem = (command: CommandName, ...args: unknown[]) =>
+export const makeMainMenuItem = <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
   makeCommandMenuItemTemplate(sendableCommands[command].main, command, ...args)
 
-export function makeContextMenuItem(command: CommandName, ...args: unknown[]): MenuItemTemplate {
+export function makeContextMenuItem<Name extends CommandName>(
+  command: Name,
+  ...args: ArgumentsOf<Name>
+): MenuItemTemplate {
   const { context, main } = sendableCommands[command]
   return makeCommandMenuItemTemplate(context ?? main, command, ...args)
 }

@@ -7,9 +7,8 @@ import { DarkModalWithBoundary } from '../dialogs/DarkModalWithBoundary'
 import { ProgressBar } from './ProgressBar'
 
 const doNothing = () => {}
-const noArguments: unknown[] = []
 const cancelButtons = [
-  <CommandButton key="cancel" command="cancel" commandArguments={noArguments} buttonType="dark">
+  <CommandButton key="cancel" command="cancel" buttonType="dark">
     {strings.cancel}
   </CommandButton>,
 ]

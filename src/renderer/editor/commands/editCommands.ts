@@ -17,7 +17,7 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
     selectAll: () => runInEitherMode(editor, 'selectAll'),
     toggleScriptingMode: () => script.toggleScriptingMode(),
     findRepeatedWords: () => updateRepeatWordsInTranscript(editor.project),
-    updateRepeatWordsFilter: (_event, texts: string[]) => updateRepeatWordsFilter(editor.project, texts),
+    updateRepeatWordsFilter: (_event, texts) => updateRepeatWordsFilter(editor.project, texts),
     ignoreFillerWord: () => ignoreFillerWord(editor.project),
     alwaysIgnoreFillerWord: () => alwaysIgnoreFillerWord(editor.project),
     ...thenPause(editor, {
@@ -29,15 +29,14 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
 
       deleteSelection: () =>
         runWithDelayedProgress(texts.deleteSelectionProgress, () => editing.deleteSelection()),
-      undeletePointConfirmed: (_event, time: number) =>
-        script.runAround(() => editing.undeletePointAtEditTime(time)),
+      undeletePointConfirmed: (_event, time) => script.runAround(() => editing.undeletePointAtEditTime(time)),
       silenceSelection: () =>
         runWithDelayedProgress(texts.silenceSelectionProgress, () => editing.silenceSelection()),
       unsilenceSelection: () =>
         runWithDelayedProgress(texts.unsilenceSelectionProgress, () => editing.unsilenceSelection()),
       insertSilenceBefore: () => script.runAround(() => editing.insertSilence('before')),
       insertSilenceAfter: () => script.runAround(() => editing.insertSilence('after')),
-      replaceSelection: (_event, text: string) => script.runAround(() => editing.replaceSelectedWord(text)),
+      replaceSelection: (_event, text) => script.runAround(() => editing.replaceSelectedWord(text)),
       splitSelectedWord: () => script.runAround(() => editing.splitSelectedWord()),
 
       normalizeAll: () =>
@@ -48,7 +47,7 @@ export function createEditCommands(editor: ProjectEditor): CommandHandlers {
       deleteFillerWords: () => script.runAround(() => editing.onDeleteAllFillerWords()),
       silenceFillerWords: () => editing.onSilenceAllFillerWords(),
       silencePauses: () => editing.onSilenceAllPauses(),
-      shortenPauses: (_event, longerThanSeconds: number, targetSeconds: number) =>
+      shortenPauses: (_event, longerThanSeconds, targetSeconds) =>
         script.runAround(() => editing.onShortenPauses(longerThanSeconds, targetSeconds)),
     }),
   }

@@ -1,5 +1,4 @@
 import { type CommandHandlers, sendCommand } from '../../foundation/commands/commandBus'
-import type { Settings } from '../../foundation/settings/Settings'
 import { processCommandLine } from '../files/processCommandLine'
 import type { ProjectEditor } from '../ProjectEditor'
 
@@ -8,20 +7,20 @@ export function createFileCommands(editor: ProjectEditor): CommandHandlers {
   return {
     newProject: () => lifecycle.loadNewProject(),
     promptOpenFile: () => files.promptOpenFile(),
-    openFile: (_event, path: string) => files.openProject(path),
+    openFile: (_event, path) => files.openProject(path),
     saveFile: () => saving.saveOrSaveAs(),
     saveAsFile: () => saving.saveAs(),
     importFile: () => files.promptImportFile(),
-    importFileForScene(_event, startSeconds: number) {
+    importFileForScene(_event, startSeconds) {
       const { project } = editor
       const scene = project.transcriptModel.sectionsModel.getSectionAtTime(project.editIndex(startSeconds))
       return files.promptImportFile(scene?.startTime)
     },
     loadVstFromFile: () => files.loadVstFromFile(),
-    loadVstFromFileAtIndex: (_event, index: number) => files.loadVstFromFile(index),
-    sendCommandLineArguments: (_event, args: string[]) => processCommandLine(editor, args),
+    loadVstFromFileAtIndex: (_event, index) => files.loadVstFromFile(index),
+    sendCommandLineArguments: (_event, args) => processCommandLine(editor, args),
 
-    async settingChanged(_event, name: keyof typeof Settings) {
+    async settingChanged(_event, name) {
       if (name === 'temporaryRecordingDirectory') await files.followRecordingsFolder()
       if (name === 'isEnding') await editor.autoSaver.backUpNow()
     },

@@ -8,13 +8,13 @@ export function createPlaybackCommands(editor: ProjectEditor): CommandHandlers {
     play: () => playback.play(),
     pause: () => playback.pause(),
     togglePlayPause: () => playback.togglePlayPause(),
-    seek: (_event, time: number, clearSelection?: boolean) => playback.seek(time, clearSelection),
+    seek: (_event, time, clearSelection) => playback.seek(time, clearSelection),
     jumpToStart: () => sendLocalCommand('seek', 0, true),
     jumpToEnd: () => sendLocalCommand('seek', editor.project.durationEditTime, true),
     jumpToPreviousEdit: () => playback.jumpToEdit('previous'),
     jumpToNextEdit: () => playback.jumpToEdit('next'),
     ...thenPause(editor, {
-      setOutputDevice: (_event, index: number | null) => playback.setOutputDevice(index),
+      setOutputDevice: (_event, index) => playback.setOutputDevice(index),
     }),
   }
 }

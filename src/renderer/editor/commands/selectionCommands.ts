@@ -15,12 +15,11 @@ export function createSelectionCommands(editor: ProjectEditor): CommandHandlers 
     nudgeSelectionDown: () => handler.onSelectionVerticalMove(false, true),
     clearSelection: () => editor.selectionManager.clearSelection(),
     resetUi: () => editor.selectionManager.clearSelection(),
-    selectWord: (_event, time: number, expand?: boolean) => editor.selectionManager.selectWord(time, expand),
+    selectWord: (_event, time, expand) => editor.selectionManager.selectWord(time, expand),
     promptReplaceSelection: () => handler.promptReplaceSelection(),
     addWordToDictionary: () => handler.addWordToDictionary(),
     disableEditWordBoundary: () => handler.disableEditWordBoundary(),
     toggleEditWordBoundary: () => handler.toggleEditWordBoundary(),
-    showContextMenu: (_event, x: number, y: number, time: number, source: string) =>
-      handler.showContextMenu(x, y, time, source),
+    showContextMenu: (_event, x, y, time, source) => handler.showContextMenu(x, y, time, source),
   }
 }

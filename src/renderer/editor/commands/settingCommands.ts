@@ -3,7 +3,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import type { ProjectEditor } from '../ProjectEditor'
 
 export function createSettingCommands(editor: ProjectEditor): CommandHandlers {
-  return { settingChanged: (_event, name: keyof typeof Settings) => handleSettingChanged(editor, name) }
+  return { settingChanged: (_event, name) => handleSettingChanged(editor, name) }
 }
 
 function handleSettingChanged(editor: ProjectEditor, name: keyof typeof Settings): void {

@@ -12,5 +12,7 @@ export function thenPause(editor: ProjectEditor, handlers: CommandHandlers): Com
         editor.playback.pause()
       }
     }
-  return Object.fromEntries(Object.entries(handlers).map(([name, handler]) => [name, withPause(handler)]))
+  return Object.fromEntries(
+    Object.entries(handlers).map(([name, handler]) => [name, withPause(handler as CommandHandler)]),
+  )
 }

@@ -4,7 +4,7 @@ import type { ProjectEditor } from '../ProjectEditor'
 export const createTranscriptionCommands = ({ transcribing }: ProjectEditor): CommandHandlers => ({
   transcribeProject: () => transcribing.transcribeProject(),
   transcribeSelection: () => transcribing.transcribeSelection(),
-  transcribeNonTranscribedSection: (_event, start: number) => transcribing.transcribeSectionAtTime(start),
+  transcribeNonTranscribedSection: (_event, start) => transcribing.transcribeSectionAtTime(start),
   postProcessProjectTranscript: () => transcribing.postProcessProjectTranscript(),
   postProcessProjectTranscriptSelection: () => transcribing.postProcessProjectTranscriptSelection(),
 })

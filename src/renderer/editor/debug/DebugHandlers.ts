@@ -32,7 +32,7 @@ export class DebugHandlers {
       ...createProjectTools(this.editor),
       ...sampleDialogs,
       ...simulatedFailures,
-      debugSetSetting: (_event, ...setting: Parameters<typeof setSetting>) => setSetting(...setting),
+      debugSetSetting: (_event, ...setting) => setSetting(...setting),
 
       debugProgressDeterminate: () => progress.showDeterminate(),
       debugProgressIndeterminate: () => progress.showIndeterminate(),

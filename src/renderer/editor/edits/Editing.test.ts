@@ -57,7 +57,7 @@ test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1], ['addSceneAtIndex
     const selected = () => page.editor.selectionManager.getSelectedWords().map(item => item.displayText)
     page.select('so').send('copy').select('hello')
     const { duration } = page.editor.project
-    page.send(command, ...args)
+    page.send(command, ...(args as []))
     expect(page.editor.project.duration).not.toBe(duration)
     expect(selected()).toEqual(['hello'])
     page.send('undo')
@@ -70,7 +70,7 @@ test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1]] as const)(
   async (command, ...args) => {
     const page = await openTestEditor('so 1 um 1 _ 1 hello 1 there 1')
     const { playback, project } = page.editor
-    page.send('seek', page.find('hello').start.editTime + units(0.3)).send(command, ...args)
+    page.send('seek', page.find('hello').start.editTime + units(0.3)).send(command, ...(args as []))
     expect(project.duration).toBeLessThan(5)
     expect(playback.getPlaybackEditTime()).toBe(page.find('hello').start.editTime + units(0.3))
   },

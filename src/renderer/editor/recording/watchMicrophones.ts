@@ -37,7 +37,7 @@ export function watchMicrophones(editor: ProjectEditor): () => void {
   navigator.mediaDevices.addEventListener('devicechange', list)
   owned.add(() => navigator.mediaDevices.removeEventListener('devicechange', list))
   const handlers = registerHandlers({
-    settingChanged(_event, name: keyof typeof Settings) {
+    settingChanged(_event, name) {
       if (name === 'inputDeviceId' || name === 'volumeMeterBehavior') resetListener()
     },
   })

@@ -17,10 +17,10 @@ beforeEach(() => {
 })
 
 test('a command of the page reaches both processes once, after the sending task', async () => {
-  expect(page.sendCommand('seek', 1, 2)).toBe(true)
+  expect(page.sendCommand('seek', 1, true)).toBe(true)
   expect(log).toEqual([])
   await everythingToArrive()
-  expect(log.sort()).toEqual(['main 1,2', 'page 1,2'])
+  expect(log.sort()).toEqual(['main 1,true', 'page 1,true'])
 })
 
 test('a command of the main process runs its own handlers at once and those of every window later', async () => {
@@ -81,4 +81,14 @@ test('handlers are called as often as they are registered, and may leave during 
   page.unregisterHandler('play', () => {})
   page.sendLocalCommand('play')
   expect(twice).toHaveBeenCalledTimes(3)
+})
+
+test('the compiler refuses what a command doesn’t carry', () => {
+  // @ts-expect-error a time is a number, and nothing follows but a flag
+  page.sendLocalCommand('seek', 'tomorrow', { no: 'sense' })
+  // @ts-expect-error
+  page.registerHandler('seek', (_event, time: string) => time)
+  // @ts-expect-error the path is missing
+  page.sendLocalCommand('openFile')
+  expect(log).toEqual(['page tomorrow,[object Object]'])
 })

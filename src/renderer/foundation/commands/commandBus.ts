@@ -1,5 +1,6 @@
 import type { MainMessages, PageMessenger, ShellWindow } from '../../../shell/Shell'
 import { getMainThreadShell, getPageShim } from '../system/nodeShim'
+import type { ArgumentsOf } from './commandArguments'
 import type { CommandName } from './commandTable'
 
 /**
@@ -7,7 +8,9 @@ import type { CommandName } from './commandTable'
  * sent the command, otherwise it comes from the messages between the processes.
  */
 export type CommandHandler = (event: unknown, ...args: never[]) => unknown
-export type CommandHandlers = { readonly [Name in CommandName]?: CommandHandler }
+/** As above, for one command: it needn't name what its command carries. */
+export type HandlerOf<Name extends CommandName> = (event: unknown, ...args: ArgumentsOf<Name>) => unknown
+export type CommandHandlers = { readonly [Name in CommandName]?: HandlerOf<Name> }
 
 /** How a bus reaches the other process; a worker has no connection at all. */
 export type BusConnection =
@@ -32,17 +35,20 @@ export function createCommandBus(getConnection: () => BusConnection) {
   const isCommandAvailableCallbacks: ((command: string) => boolean)[] = []
 
   /** The handler hears the command from this process and from the other one. */
-  function registerHandler<Handler extends CommandHandler>(command: CommandName, handler: Handler): Handler {
+  function registerHandler<Name extends CommandName, Handler extends HandlerOf<Name>>(
+    command: Name,
+    handler: Handler,
+  ): Handler {
     getConnection()?.messages.on(command, handler as never)
     const handlers = localCommandFunctionMap.get(command)
-    if (handlers) handlers.push(handler)
-    else localCommandFunctionMap.set(command, [handler])
+    if (handlers) handlers.push(handler as never)
+    else localCommandFunctionMap.set(command, [handler as never])
     return handler
   }
 
   function registerHandlers<Handlers extends CommandHandlers>(handlers: Handlers): Handlers {
     for (const [command, handler] of Object.entries(handlers))
-      registerHandler(command as CommandName, handler)
+      registerHandler(command as CommandName, handler as never)
     return handlers
   }
 
@@ -56,7 +62,7 @@ export function createCommandBus(getConnection: () => BusConnection) {
 
   function unregisterHandlers(handlers: CommandHandlers): void {
     for (const [command, handler] of Object.entries(handlers))
-      unregisterHandler(command as CommandName, handler)
+      unregisterHandler(command as CommandName, handler as CommandHandler)
   }
 
   function addIsAvailableCallback(callback: (command: string) => boolean): void {
@@ -73,7 +79,7 @@ export function createCommandBus(getConnection: () => BusConnection) {
   }
 
   /** Runs this process's handlers at once, whatever the command's state. */
-  function forceSendLocalCommand(command: CommandName, ...args: unknown[]): void {
+  function forceSendLocalCommand<Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>): void {
     const handlers = localCommandFunctionMap.get(command)
     if (!handlers?.length) return
     const event = new LocalCommandEvent(command)
@@ -81,11 +87,11 @@ export function createCommandBus(getConnection: () => BusConnection) {
   }
 
   /** Runs this process's handlers before it returns. */
-  function sendLocalCommand(command: CommandName, ...args: unknown[]): void {
+  function sendLocalCommand<Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>): void {
     if (isAvailable(command, true)) forceSendLocalCommand(command, ...args)
   }
 
-  function sendLocalCommandAsync(command: CommandName, ...args: unknown[]): void {
+  function sendLocalCommandAsync<Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>): void {
     setTimeout(sendLocalCommand, 0, command, ...args)
   }
 
@@ -93,7 +99,7 @@ export function createCommandBus(getConnection: () => BusConnection) {
    * Reaches the handlers of both processes; the arguments cross as copies. The page's own handlers run once the
    * current task is over, the main process's own before this returns. False: the command, or a window, got nothing.
    */
-  function sendCommand(command: CommandName, ...args: unknown[]): boolean {
+  function sendCommand<Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>): boolean {
     if (!isAvailable(command, false)) return false
     const connection = getConnection()
     if (connection?.process === 'page') {
@@ -143,13 +149,13 @@ export function createCommandBus(getConnection: () => BusConnection) {
     sendToAllWindows,
     /** For menu items: an action that sends the command each time it runs. */
     commandSender:
-      (command: CommandName, ...args: unknown[]) =>
+      <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
       () => {
         sendCommand(command, ...args)
       },
     /** For buttons. */
     localCommandSender:
-      (command: CommandName, ...args: unknown[]) =>
+      <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
       () =>
         sendLocalCommand(command, ...args),
   }

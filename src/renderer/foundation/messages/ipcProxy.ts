@@ -1,3 +1,4 @@
+import type { ArgumentsOf } from '../commands/commandArguments'
 import { type CommandBus, commandBus, LocalCommandEvent } from '../commands/commandBus'
 import type { ProxySyncCommandName } from '../commands/commandTable'
 
@@ -47,7 +48,8 @@ export function makeIPCProxy<Values extends object>(
 
   const mirror = new Proxy(values, {
     set(_values, property, value) {
-      if (write(property, value)) bus.sendCommand(updateCommand, property, value)
+      if (write(property, value))
+        bus.sendCommand(updateCommand, ...([property, value] as ArgumentsOf<ProxySyncCommandName>))
       return true
     },
   })

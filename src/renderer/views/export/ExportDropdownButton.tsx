@@ -10,7 +10,6 @@ import { ExportPicture, ExportToFilePicture } from './exportPictures'
 
 const texts = strings.exportUi
 const { exportButton, exportAudioButton } = classNames.testClasses.export
-const noArguments: unknown[] = []
 
 /** The button at the right end of the header, with its menu of the ways to export. */
 export function ExportDropdownButton() {
@@ -39,11 +38,11 @@ function ExportDropdown({ onClick }: { onClick: () => void }) {
   return (
     // biome-ignore lint/a11y: it only hears the clicks of its buttons, after they have done their work.
     <div className={styles.menu} style={{ zIndex: zIndex.exportDropdown }} onClick={onClick}>
-      <CommandButton command="promptExportAudio" commandArguments={noArguments} className={exportAudioButton}>
+      <CommandButton command="promptExportAudio" className={exportAudioButton}>
         <ExportToFilePicture />
         {texts.exportToFile}
       </CommandButton>
-      <CommandButton command="showKelvistaExportOptions" commandArguments={noArguments}>
+      <CommandButton command="showKelvistaExportOptions">
         <KelvistaPicture />
         {texts.exportToKelvista}
       </CommandButton>

@@ -12,7 +12,6 @@ import styles from './SyncButton.module.css'
 import { SyncDialog } from './SyncDialog'
 
 const FULL_FOR = 1000
-const noArguments: unknown[] = []
 
 /** Stands in the export button's place while the project is linked. A save is a sync. */
 export function SyncButton() {
@@ -25,12 +24,7 @@ export function SyncButton() {
 
   return (
     <div className={styles.control}>
-      <CommandButton
-        command="saveFile"
-        commandArguments={noArguments}
-        buttonType="dark"
-        className={styles.sync}
-      >
+      <CommandButton command="saveFile" buttonType="dark" className={styles.sync}>
         <SyncButtonProgressOverlay />
         <span className={styles.label}>
           <KelvistaPicture />

@@ -20,7 +20,7 @@ export const SceneBarContainer = memo(function SceneBarContainer() {
 
 const SceneBarHeader = () => (
   <div className={styles.header}>
-    <CommandButton command="splitSceneAtPlayhead" commandArguments={[]} buttonType="dark">
+    <CommandButton command="splitSceneAtPlayhead" buttonType="dark">
       <SplitGlyph />
       {texts.splitScene}
     </CommandButton>

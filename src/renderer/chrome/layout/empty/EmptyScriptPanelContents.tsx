@@ -15,7 +15,7 @@ import styles from './EmptyScriptPanelContents.module.css'
 import { DropZonePicture } from './emptyProjectPictures'
 
 const texts = strings.emptyProject
-const fromTheStart = [0]
+const fromTheStart: [seconds: number] = [0]
 
 /** The ways to begin: write, record, or bring a file. */
 export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents() {

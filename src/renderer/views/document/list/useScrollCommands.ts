@@ -19,8 +19,8 @@ export function useScrollCommands(
     const handlers = registerHandlers({
       jumpToStart: () => setWanted({ scene: 0 }),
       jumpToEnd: () => setWanted('end'),
-      scrollSectionToTop: (_event: unknown, scene: number) => setWanted({ scene }),
-      scrollWordToTop: (_event: unknown, time: number) => setWanted({ time }),
+      scrollSectionToTop: (_event, scene) => setWanted({ scene }),
+      scrollWordToTop: (_event, time) => setWanted({ time }),
     })
     return () => unregisterHandlers(handlers)
   }, [])

@@ -19,7 +19,7 @@ export function RecentPluginTiles({ loadingPath, onAdd }: RecentPluginTilesProps
   const [leavingIds, setLeavingIds] = useState<string[]>([])
 
   useEffect(() => {
-    const handler = registerHandler('removeRecentCustomEffect', (_event, vstId: string) => {
+    const handler = registerHandler('removeRecentCustomEffect', (_event, vstId) => {
       setLeavingIds(ids => [...ids, vstId])
       // Never called off: the plug-in goes even if the library closes meanwhile.
       setTimeout(() => {

@@ -85,7 +85,7 @@ test.each([
   ['delete-right', 1, ['0: 0 0', '1: 0 0', '5: -6 0']],
   ['delete', 1, ['0: 0 0', '5: -6 0']],
   ['delete-right', 0, ['0: 0 0', '1: 0 -6', '5: -6 0']],
-])('the menu: %s at second %i', async (edit, second, line) => {
+] as const)('the menu: %s at second %i', async (edit, second, line) => {
   const test = await openVolume()
   dragThrough(pressVolumeLine(test.volumeEditor, 0), [0, -6])
   test.send('modifyVolumeKeyframeConfirmed', units(second), edit)
