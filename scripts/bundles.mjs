@@ -48,6 +48,8 @@ export async function buildApplication(pageOptions = {}) {
   })
   writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
   copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
+  for (const film of globSync('src/services/help/basics.*', { cwd: root }))
+    copyFileSync(join(root, film), join(output, 'main', basename(film)))
   return build({
     ...common,
     root: pages,

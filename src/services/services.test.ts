@@ -19,6 +19,8 @@ const routesWithoutToken = [
   '/connected',
   '/api/v1/profiles/:id/default',
   '/redirect.asp',
+  '/basics.webm',
+  '/basics.vtt',
   '/nvxaligner/:archive',
   '/avatar-media/headshots/:actor',
   '/avatar-media/previews/:actor',

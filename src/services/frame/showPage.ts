@@ -17,6 +17,8 @@ export interface BrowserPage extends PageSection {
   hasContents?: boolean
   /** At its end, to other pages of this service. */
   links?: readonly { readonly text: string; readonly address: string }[]
+  /** Stands above all else. This service has it under the name, with its captions beside it. */
+  film?: string
   /** An address of the application, which the page opens at once. */
   launchUrl?: string
   /** It is shown in a dialog of the application. No other page may stand in a frame. */
@@ -27,22 +29,30 @@ export interface BrowserPage extends PageSection {
 
 const loadsNothing = "default-src 'none'; style-src 'unsafe-inline'"
 
+const allowsFilm = "media-src 'self'"
+
 const embeddedStyle = html`<style>
 html { height: 100%; display: grid; align-items: center; background: #232630; color: #dfe1e8; color-scheme: dark }
 body { margin: 0 auto; padding: 1em 2em; font-size: 15px; user-select: none }
 h1 { margin: 0; color: white; font-size: 20px }
 p, ul { margin: 0.7em 0 0 }
 li { margin-top: 0.4em }
+video { width: calc(100% + 4em); aspect-ratio: 16 / 9; margin: -1em -2em 1em }
 button { margin-top: 1.5em; padding: 0.5em 2em; border: 0; border-radius: 8px; background: #111218; color: #ffc82e; font: inherit }
 </style>`
 
 const closeScript = "document.querySelector('button').onclick = event => postMessage(event.target.value, '*')"
 const allowsCloseScript = `script-src 'sha256-${hash('sha256', closeScript, 'base64')}'`
 
-/** A page for the person's own browser. It loads nothing, and runs nothing but its close button. */
+/** A page for the person's own browser. It loads nothing but its film, and runs nothing but its close button. */
 export function showPage(call: Call, page: BrowserPage, status: ContentfulStatusCode = 200) {
-  const { title, sections = [], hasContents, links = [], launchUrl, isEmbedded, closeMessage } = page
-  const rules = [loadsNothing, closeMessage && allowsCloseScript, !isEmbedded && "frame-ancestors 'none'"]
+  const { title, sections = [], hasContents, links = [], launchUrl, isEmbedded, closeMessage, film } = page
+  const rules = [
+    loadsNothing,
+    film && allowsFilm,
+    closeMessage && allowsCloseScript,
+    !isEmbedded && "frame-ancestors 'none'",
+  ]
   const policy = rules.filter(Boolean).join('; ')
   const text = html`<!doctype html>
 <html lang="en">
@@ -60,6 +70,7 @@ td { padding: 0.25em 0; border-bottom: 1px solid #8884 }
 td + td { text-align: right; white-space: nowrap }
 </style>
 ${isEmbedded && embeddedStyle}
+${film && html`<video controls src="/${film}.webm"><track default kind="captions" srclang="en" label="English" src="/${film}.vtt"></video>`}
 <h1>${title}</h1>
 ${showContent(page)}
 ${hasContents && html`<nav>${sections.map((section, index) => html`<a href="#${index}">${section.title}</a><br>`)}</nav>`}

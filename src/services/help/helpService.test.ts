@@ -21,6 +21,15 @@ test.each([...helpTargets, ...pageNames])(
   },
 )
 
+test('the film of the first steps can be wound, and has captions', async () => {
+  const page = await read('/redirect.asp?target=onboardingVideoIframeSrc&lang=en')
+  const [film, captions] = [...page.matchAll(/src="([^"]+)"/g)].map(match => services.origin + match[1])
+  const part = await fetch(film, { headers: { range: 'bytes=1000-1999' } })
+  expect([part.status, part.headers.get('content-type')]).toEqual([206, 'video/webm'])
+  expect((await part.bytes()).length).toBe(1000)
+  expect(await (await fetch(captions)).text()).toMatch(/^WEBVTT\n\n00:00/)
+})
+
 test('the newest release notes are those of this version', () => {
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
   expect(version).toMatch(new RegExp(`^${releaseNotes[0].version}\\.`))

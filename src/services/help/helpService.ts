@@ -1,5 +1,7 @@
+import { join } from 'node:path'
+import { serveStatic } from '@hono/node-server/serve-static'
 import type { HelpTarget, PageName } from '../../protocols/helpPages'
-import type { Service } from '../frame/Service'
+import type { Call, Service } from '../frame/Service'
 import { type BrowserPage, showPage } from '../frame/showPage'
 import { releaseNotes } from './releaseNotes'
 import { groupShortcuts } from './shortcuts'
@@ -33,8 +35,10 @@ const pages: Readonly<Partial<Record<HelpTarget | PageName, BrowserPage>>> = {
     ],
   },
   onboardingVideoIframeSrc: {
-    title: 'The basics, in place of the video',
+    title: topics[0].title,
     paragraphs: topics[0].paragraphs,
+    // `npm run film` makes it anew.
+    film: 'basics',
     isEmbedded: true,
   },
   releaseNotesLatest: { ...notes[0], isEmbedded: true },
@@ -105,4 +109,9 @@ export const helpService: Service = (routes, { shortcuts }) => {
     call => showPage(call, answers.get(call.req.query('target') ?? '') ?? missingPage),
     { access: 'anyone' },
   )
+  for (const name of ['basics.webm', 'basics.vtt']) {
+    const send = serveStatic({ path: join(import.meta.dirname, name) })
+    const answer = async (call: Call) => (await send(call, async () => {})) ?? call.notFound()
+    routes.get(`/${name}`, answer, { access: 'anyone' })
+  }
 }

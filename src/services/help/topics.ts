@@ -63,7 +63,7 @@ export const topics: readonly Topic[] = [
     targets: ['HelpGenerateScript'],
     paragraphs: [
       'Double-click the text, or press Ctrl+Enter, and type. “Done Scripting” ends it.',
-      'Or click “Generate” beside a scene and describe your idea under “Generate Script”: a language model writes a first draft, which you can edit as any other text. Read it before you use it, since it can be wrong.',
+      'Or click “Generate” beside a scene and describe your idea under “Generate Script”: a language model writes a first draft, which you can edit as any other text. Read it before you use it, since it can be wrong. The model (2 GB) is downloaded once, when you first ask for a script and say yes.',
     ],
   },
   {
