@@ -5,12 +5,12 @@ import { getAudioContext } from '../foundation/media/audioContext'
 import { Settings } from '../foundation/settings/Settings'
 import { saveAudioSamplesToBlob } from '../model/project/sound/waveFile'
 import { keepAwake } from './keepAwake'
-import { Capture } from './microphone/Capture'
+import { AudioRecorder } from './microphone/AudioRecorder'
 import { requestMicAccess } from './microphone/microphoneAccess'
 
 /** Who starts one ends it, with `finishCloneCapture` or `abortCloneCapture`. At its time limit it stops by itself. */
 export interface CloneCapture {
-  readonly recorder: Capture
+  readonly recorder: AudioRecorder
   readonly chunks: Float32Array[]
 }
 
@@ -21,11 +21,14 @@ export async function startCloneCapture(
     return err('no-mic-permission')
   const deviceId = chosenDeviceId ?? Settings.inputDeviceId
   if (!deviceId) return err('recorder-failed')
-  let recorder: Capture | undefined
+  let recorder: AudioRecorder | undefined
   try {
     const context = getAudioContext()
-    const limitInSeconds = voiceCloneRecordingTimeLimitInSeconds
-    recorder = await Capture.open(context, { gainNode: new GainNode(context), deviceId, limitInSeconds })
+    recorder = await AudioRecorder.open(context, {
+      gainNode: new GainNode(context),
+      deviceId,
+      limitInSeconds: voiceCloneRecordingTimeLimitInSeconds,
+    })
     const chunks: Float32Array[] = []
     recorder.onSamples = samples => chunks.push(samples.slice())
     recorder.start()

@@ -3,7 +3,7 @@ import type { ProjectEditor } from '../ProjectEditor'
 
 export function createRecordingCommands({ recording }: ProjectEditor): CommandHandlers {
   return {
-    record: (_event, seconds) => recording.record(seconds),
+    record: (_event, seconds) => recording.checkPermissionsAndStartRecording(seconds),
     stopRecording: () => recording.stopRecording(),
     toggleRecording: () => recording.toggleRecording(),
   }

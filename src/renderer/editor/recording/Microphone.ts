@@ -1,6 +1,6 @@
 import { dbToLevel } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
-import { Capture } from '../../recording/microphone/Capture'
+import { AudioRecorder } from '../../recording/microphone/AudioRecorder'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { Turns } from '../files/Turns'
@@ -13,7 +13,7 @@ export class Microphone {
   private readonly turns = new Turns()
   private gain = 1
   private gainNodes: { recording: GainNode; level: GainNode } | undefined
-  private micListener: Capture | null = null
+  private micListener: AudioRecorder | null = null
 
   constructor(editor: ProjectEditor) {
     this.editor = editor
@@ -33,10 +33,10 @@ export class Microphone {
   readonly getSamplingPeak = (): number => this.micListener?.getSamplingPeak() ?? 0
   readonly getSamplingRms = (): number => this.micListener?.getSamplingRms() ?? 0
 
-  openRecorder(deviceId: string): Promise<Capture> {
+  createRecorder(deviceId: string): Promise<AudioRecorder> {
     const limitInSeconds = Settings.recordingTimeLimitInSeconds
     const gainNode = this.getGainNodes().recording
-    return Capture.open(this.editor.audioContext, { gainNode, deviceId, limitInSeconds })
+    return AudioRecorder.open(this.editor.audioContext, { gainNode, deviceId, limitInSeconds })
   }
 
   /** Starts, stops or moves the listening, as the settings and the window want it now. Never fails. */
@@ -66,9 +66,9 @@ export class Microphone {
     }
   }
 
-  private async createMicListener(deviceId: string): Promise<Capture | null> {
+  private async createMicListener(deviceId: string): Promise<AudioRecorder | null> {
     if (!(await checkMicAccess())) return null
-    return Capture.open(this.editor.audioContext, { gainNode: this.getGainNodes().level, deviceId })
+    return AudioRecorder.open(this.editor.audioContext, { gainNode: this.getGainNodes().level, deviceId })
   }
 
   /** Two, or the recorder would hear the listener's microphone on top of its own. */

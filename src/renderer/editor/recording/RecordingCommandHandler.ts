@@ -27,7 +27,7 @@ export class RecordingCommandHandler {
   }
 
   /** Completes when the recording is in the project, or was given up. */
-  record(seconds: number): Promise<void> {
+  checkPermissionsAndStartRecording(seconds: number): Promise<void> {
     if (this.take) return this.running
     this.take = new Take(this.editor)
     this.running = this.take.run(seconds).finally(() => {
@@ -46,7 +46,7 @@ export class RecordingCommandHandler {
 
   async toggleRecording(): Promise<void> {
     if (this.take) this.stopRecording()
-    else await this.record(this.editor.playback.getPlaybackTime())
+    else await this.checkPermissionsAndStartRecording(this.editor.playback.getPlaybackTime())
   }
 
   /** Completes when nothing is being recorded: what was, is in the project, and a start has been given up. */

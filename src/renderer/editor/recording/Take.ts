@@ -17,7 +17,7 @@ import { finalizeTranscript, withCancelPrompt } from '../../recording/finalizeTr
 import { IncomingTranscribedAudio, type RecordedRange } from '../../recording/IncomingTranscribedAudio'
 import { keepAwake } from '../../recording/keepAwake'
 import { LiveRecognition } from '../../recording/LiveRecognition'
-import type { Capture, StopReason } from '../../recording/microphone/Capture'
+import type { AudioRecorder, StopReason } from '../../recording/microphone/AudioRecorder'
 import { askBeforeRecording, askToSaveAgain } from '../../recording/recordingQuestions'
 import { reportRecording } from '../../recording/reportRecording'
 import { strings } from '../../resources/strings'
@@ -33,7 +33,7 @@ const { errorMessage } = strings
  */
 export class Take {
   state: RecordingState = 'stopped'
-  recorder: Capture | undefined
+  recorder: AudioRecorder | undefined
   incoming: IncomingTranscribedAudio | undefined
   readonly countdown = Promise.withResolvers<void>()
   private readonly editor: ProjectEditor
@@ -88,7 +88,7 @@ export class Take {
   // --- Before
 
   private async start(seconds: number) {
-    const { project, recognition } = this
+    const { project } = this
     if (!(await this.unlessGivenUp(askBeforeRecording()))) throw UserCanceledError
     // A file may have been dropped meanwhile.
     if (this.editor.speechWork.isBusy) throw UserCanceledError
@@ -101,8 +101,31 @@ export class Take {
     setRecordingStartTime(project.editIndex(seconds))
     this.setState('starting')
 
-    const recorder = await this.openRecorder()
+    const recorder = await this.initializeRecorder()
     this.recorder = recorder
+    const incoming = await this.initializeRecordingCountdown(recorder, seconds)
+    await this.unlessGivenUp(this.countdown.promise)
+    throwIfCanceled(this.giveUp.signal)
+    recorder.start()
+    this.setState('started')
+    project.doCallbacks(false)
+    return { recorder, incoming }
+  }
+
+  private initializeRecorder(): Promise<AudioRecorder> {
+    if (!Settings.inputDeviceId) throw new Error(errorMessage.noDeviceAvailable)
+    const opening = this.editor.microphone.createRecorder(Settings.inputDeviceId).catch(cause => {
+      throw new Error(errorMessage.connectingMicrophone, { cause })
+    })
+    return this.unlessGivenUp(opening, async () => (await opening).stop())
+  }
+
+  /** Leads the microphone's sound to the project and to the recognizer, so that all is ready when the countdown ends. */
+  private async initializeRecordingCountdown(
+    recorder: AudioRecorder,
+    seconds: number,
+  ): Promise<IncomingTranscribedAudio> {
+    const { project, recognition } = this
     if (!(await this.unlessGivenUp(checkDiskSpace(project)))) throw UserCanceledError
     await this.unlessGivenUp(recognition.start())
     const incoming = await IncomingTranscribedAudio.create(project, seconds, recorder.sampleRate)
@@ -117,22 +140,8 @@ export class Take {
       if (this.state === 'started')
         void showErrorDialog(strings.recordingInMemory(explainFileError(error).message))
     }
-
     this.setState('countingDownToStart')
-    await this.unlessGivenUp(this.countdown.promise)
-    throwIfCanceled(this.giveUp.signal)
-    recorder.start()
-    this.setState('started')
-    project.doCallbacks(false)
-    return { recorder, incoming }
-  }
-
-  private openRecorder(): Promise<Capture> {
-    if (!Settings.inputDeviceId) throw new Error(errorMessage.noDeviceAvailable)
-    const opening = this.editor.microphone.openRecorder(Settings.inputDeviceId).catch(cause => {
-      throw new Error(errorMessage.connectingMicrophone, { cause })
-    })
-    return this.unlessGivenUp(opening, async () => (await opening).stop())
+    return incoming
   }
 
   private unlessGivenUp<Value>(step: Promise<Value>, cleanUp: () => unknown = () => {}): Promise<Value> {

@@ -434,7 +434,7 @@ describe('nothing changes', () => {
   ])('%s', async (_, act, message, button = 'OK') => {
     const studio = await openStudio('one 1')
     studio.answer(button)
-    await Promise.all([studio.editor.recording.record(0), act(studio)])
+    await Promise.all([studio.editor.recording.checkPermissionsAndStartRecording(0), act(studio)])
     await expect.poll(studio.messages).toEqual(message ? [message] : [])
     await expect.poll(() => studio.microphone.isOpen).toBe(false)
     expect([studio.text, studio.project.isDirty(), studio.project.canUndo]).toEqual(['one', false, false])

@@ -10,7 +10,7 @@ import { readPeak, readRms } from '../../workers/recorder/WorkletLevelMeter'
 
 export type StopReason = 'user-request' | 'sample-limit-reached' | 'failure'
 
-interface CaptureOptions {
+interface RecorderOptions {
   /** The microphone is heard through it. It stays the caller's. */
   gainNode: GainNode
   deviceId: string
@@ -23,7 +23,7 @@ const checkIntervalMs = 1000
 const mostStalledChecks = 10
 
 /** One use of a microphone, for a recording or for the meters. However it ends, the microphone is released. */
-export class Capture {
+export class AudioRecorder {
   readonly deviceId: string
   readonly sampleRate: number
   /** The buffer is only lent: who keeps samples copies them. */
@@ -39,20 +39,20 @@ export class Capture {
   private forcedStop: ReturnType<typeof setTimeout> | undefined
   private checks: ReturnType<typeof setInterval> | undefined
 
-  static async open(audioContext: AudioContext, options: CaptureOptions): Promise<Capture> {
+  static async open(audioContext: AudioContext, options: RecorderOptions): Promise<AudioRecorder> {
     let stream: MediaStream | undefined
     try {
       await registerRecorderWorklet(audioContext)
       stream = await openMicrophone(options.deviceId, audioContext.sampleRate)
       void audioContext.resume()
-      return new Capture(audioContext, stream, options)
+      return new AudioRecorder(audioContext, stream, options)
     } catch (cause) {
       if (stream) release(stream)
       throw new Error(strings.errorMessage.mediaInitializationFailed, { cause })
     }
   }
 
-  private constructor(audioContext: AudioContext, stream: MediaStream, options: CaptureOptions) {
+  private constructor(audioContext: AudioContext, stream: MediaStream, options: RecorderOptions) {
     const { sampleRate } = audioContext
     this.deviceId = options.deviceId
     this.sampleRate = sampleRate
