@@ -57,16 +57,9 @@ function mergeIntoItems(
     if (isWordThatMfaSplits(item)) {
       ;[word, wordIndex] = unsplitMfaSplitWordsWithPunctuation(item.displayText, wordIndex, words)
     }
-    checkText(item, word)
-    const wordStart = realignUnalignedWordsWithSideEffects(
-      realigned,
-      untimed,
-      start,
-      VerboloTime.fromUserTime(word.start, start.editRate),
-    )
-    realigned.push(
-      item.modifiedCopy({ start: wordStart, end: VerboloTime.fromUserTime(word.end, start.editRate) }),
-    )
+    const aligned = realignAlignedWord(item, word, start.editRate)
+    const alignedStart = realignUnalignedWordsWithSideEffects(realigned, untimed, start, aligned.start)
+    realigned.push(aligned.modifiedCopy({ start: alignedStart }))
     untimed = []
     wordIndex++
   }
@@ -74,6 +67,14 @@ function mergeIntoItems(
     throw new Error(`${lackOfRoom(untimed)} due to no words before or after.`)
   }
   return realigned
+}
+
+function realignAlignedWord(item: TranscriptItem, word: AlignedWord, editRate: number): TranscriptItem {
+  checkText(item, word)
+  return item.modifiedCopy({
+    start: VerboloTime.fromUserTime(word.start, editRate),
+    end: VerboloTime.fromUserTime(word.end, editRate),
+  })
 }
 
 function checkText(item: TranscriptItem, { text }: AlignedWord) {

@@ -19,9 +19,8 @@ export async function createDebugAlignmentBundle(
   await makeDirectory(folder)
 
   const audioPath = join(folder, `toalign${typeof audio === 'string' ? extname(audio) : '.opus'}`)
-  await (typeof audio === 'string' ? copyOrMoveFile('copy', audio, audioPath) : writeFile(audioPath, audio))
+  await outputAlignerInputFiles(audio, segments, audioPath, join(folder, 'toalign.textgrid'))
   const texts = {
-    'toalign.textgrid': segmentsToTextgridFile(segments),
     'captionJobId.txt': job.captionJobId,
     'captionJobConfigurationId.txt': job.captionServiceConfigurationId,
     'captionJobResultsRaw.json': JSON.stringify(job.captionServiceRawResults),
@@ -33,6 +32,16 @@ export async function createDebugAlignmentBundle(
     await copyOrMoveFile('copy', join(logs.value, name), join(folder, name))
 
   await promptShowDebugBundleLocation(audioPath)
+}
+
+async function outputAlignerInputFiles(
+  audio: string | Uint8Array,
+  segments: readonly AlignerSegment[],
+  audioPath: string,
+  textgridPath: string,
+): Promise<void> {
+  await (typeof audio === 'string' ? copyOrMoveFile('copy', audio, audioPath) : writeFile(audioPath, audio))
+  await writeFile(textgridPath, segmentsToTextgridFile(segments))
 }
 
 async function promptForOutputDirectory(): Promise<string> {

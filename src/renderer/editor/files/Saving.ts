@@ -39,14 +39,7 @@ export class Saving {
   /** True when the project was saved. However many ask during a save, one more follows, and all get its outcome. */
   saveOrSaveAs(): Promise<boolean> {
     this.saveOrSaveAsRequestedAgain = true
-    return this.turns.takeOrJoin('save', async () => {
-      while (this.saveOrSaveAsRequestedAgain) {
-        this.saveOrSaveAsRequestedAgain = false
-        // Who has just cancelled a dialog doesn't want it again for having pressed the key twice.
-        if (!(await this.saveOrSaveAsOnce())) return false
-      }
-      return true
-    })
+    return this.turns.takeOrJoin('save', () => this.runCoalescedSaveOrSaveAs())
   }
 
   /** The copy of a project that is linked to the video editor isn't linked: only one project can answer to it. */
@@ -92,6 +85,15 @@ export class Saving {
       if (written.isErr()) throw toError(written.error)
       return writer.versionOfOthers
     })
+  }
+
+  private async runCoalescedSaveOrSaveAs(): Promise<boolean> {
+    while (this.saveOrSaveAsRequestedAgain) {
+      this.saveOrSaveAsRequestedAgain = false
+      // Who has just cancelled a dialog doesn't want it again for having pressed the key twice.
+      if (!(await this.saveOrSaveAsOnce())) return false
+    }
+    return true
   }
 
   private async saveOrSaveAsOnce(): Promise<boolean> {

@@ -56,8 +56,8 @@ export class AudioImporter {
     return withTemporarySource(path, this.token, async source => {
       const media = await this.examine(source)
       return channelFeatures.useNewTranscriptionProcessor
-        ? this.insertThenTranscribe(media)
-        : this.transcribeThenInsert(media)
+        ? this.importFileWithTranscriptionProcessorFromSource(media)
+        : this.importFileOldFromSource(media)
     })
   }
 
@@ -83,8 +83,8 @@ export class AudioImporter {
     throw new Error(strings.errorMessage.importBadFormat)
   }
 
-  /** A cancel leaves the project untouched. */
-  private async transcribeThenInsert(media: Media): Promise<Result<void, string>> {
+  /** Transcribes first, so that a cancel leaves the project untouched. */
+  private async importFileOldFromSource(media: Media): Promise<Result<void, string>> {
     const { project } = this
     const { transcriptModel } = project
     let results: TranscriptionResult[] = []
@@ -130,8 +130,8 @@ export class AudioImporter {
     )
   }
 
-  /** After a cancel the media stay, without words. */
-  private async insertThenTranscribe(media: Media): Promise<Result<void, string>> {
+  /** Inserts first: after a cancel the media stay, without words. */
+  private async importFileWithTranscriptionProcessorFromSource(media: Media): Promise<Result<void, string>> {
     const { project, token, interactive } = this
     if (!media.hasAudio && !media.hasVisual) return ok(undefined)
     const file = await saveToProjectFolder(project, media.file)

@@ -22,13 +22,17 @@ export function requireAlignerModel(code: string): AlignerModelName {
 
 export const willLocalAlignerRunForLanguage = (code: string) => getAlignerModelForLanguageCode(code) !== null
 
-/** Where both could run, this one does. */
-export function willCloudAlignerRunForLanguage(code: string): boolean {
-  if (!isSpeechLanguageCode(code) || cloudUnalignedLanguages.includes(code)) return false
-  return isEnglishLanguageCode(code)
+const isSupportedCloudAlignmentLanguage = (code: string) =>
+  isSpeechLanguageCode(code) && !cloudUnalignedLanguages.includes(code)
+
+const isCloudAlignmentEnabledForLanguage = (code: string) =>
+  isEnglishLanguageCode(code)
     ? channelFeatures.enableCaptionServiceEnglishAlignment
     : channelFeatures.enableCaptionServiceNonEnglishAlignment
-}
+
+/** Where both could run, this one does. */
+export const willCloudAlignerRunForLanguage = (code: string) =>
+  isSupportedCloudAlignmentLanguage(code) && isCloudAlignmentEnabledForLanguage(code)
 
 export const willAlignerRunForLanguage = (code: string) =>
   willCloudAlignerRunForLanguage(code) || willLocalAlignerRunForLanguage(code)

@@ -92,6 +92,12 @@ class ProjectTranscription {
       return [{ ...nothing, reason: getTranscriptionFailureReason(error), start: 0, end: duration }]
     }
     removeNoiseRemover(this.project)
+    return this.postProcessSegmentTranscriberResultsAndShowErrors(chunks)
+  }
+
+  private async postProcessSegmentTranscriberResultsAndShowErrors(
+    chunks: readonly ResultChunk[],
+  ): Promise<TranscriptionResult[]> {
     const results: TranscriptionResult[] = []
     for (const chunk of chunks) results.push(await this.postProcess(chunk))
     if (this.interactive && this.shouldAlign && results.some(result => !result.didAlign))

@@ -12,9 +12,9 @@ import type { BufferResult } from '../recognizers/Recognizer'
 import type { SpeechEngineFactory } from '../recognizers/SpeechEngineFactory'
 import { getProjectedCompletionTime, getTotalProgressFromTranscriptProgress } from '../transcriptionEstimates'
 import {
+  debugMakeScrunchRangesInAudioInPlace,
   findScrunchedTranscriptRanges,
   type ResultChunk,
-  simulateScrunch,
   splitResultsOnScrunchRanges,
 } from './scrunch'
 import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
@@ -152,10 +152,11 @@ export class SegmentTranscriberQueue {
 
   private finalizeTranscript(): ResultChunk[] {
     const { startTime, duration } = this.order
-    let items = this.joinWords()
+    const items = this.joinWords()
+    this.padTranscriptItems(items)
     if (Settings.errorSimulation.failTranscriptionWithScrunch) {
       console.warn('Simulating a scrunched transcript')
-      items = simulateScrunch(items)
+      debugMakeScrunchRangesInAudioInPlace(items)
     }
     const ranges = findScrunchedTranscriptRanges(items)
     const chunks = splitResultsOnScrunchRanges(items, ranges, startTime, startTime + duration)
@@ -164,22 +165,25 @@ export class SegmentTranscriberQueue {
   }
 
   private joinWords(): TranscriptItem[] {
-    const { editRate, startTime, duration } = this.order
     const segments = resolveOverlaps(
       this.jobs.map(({ segment: [start, end], result }) => ({ start, end, words: result?.[0] ?? [] })),
     )
-    const items = segments.flatMap(({ start, words }) =>
-      TranscriptItem.mapSpeechRecognizerProcessedItems(words, editRate, false).map(item =>
+    return segments.flatMap(({ start, words }) =>
+      TranscriptItem.mapSpeechRecognizerProcessedItems(words, this.order.editRate, false).map(item =>
         item.addTime(start),
       ),
     )
+  }
+
+  /** Makes what is silent behind the last word a pause. */
+  private padTranscriptItems(items: TranscriptItem[]): void {
+    const { editRate, startTime, duration } = this.order
     const wordsEnd = items.at(-1)?.end ?? VerboloTime.fromUserTime(startTime, editRate)
     const end = VerboloTime.fromUserTime(startTime + duration, editRate)
     // Behind a segment that ends earlier stand words which this queue hasn't heard.
     const hasHeardEnd = this.jobs.at(-1)?.segment[1] === startTime + duration
     if (hasHeardEnd && wordsEnd.editTime < end.editTime)
       items.push(new TranscriptItem({ start: wordsEnd, end }))
-    return items
   }
 }
 

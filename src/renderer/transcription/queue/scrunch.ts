@@ -63,20 +63,20 @@ export function splitResultsOnScrunchRanges(
 }
 
 /** For the debug setting: squeezes two runs of words into a second each. */
-export function simulateScrunch(items: Items): TranscriptItem[] {
+export function debugMakeScrunchRangesInAudioInPlace(items: TranscriptItem[]): void {
   if (items.length < MIN_WORDS_FOR_DEBUG_SCRUNCH) {
     throw new Error(
       `Error while simulating scrunch range error. Expected at least ${MIN_WORDS_FOR_DEBUG_SCRUNCH} words in the input transcript`,
     )
   }
-  const scrunched = [...items]
-  for (const first of [Math.floor(items.length / 3), Math.floor((2 * items.length) / 3)]) {
-    const { userTime, editRate } = items[first].start
-    const slot = (index: number) =>
-      VerboloTime.fromUserTime(userTime + index / MAX_WORDS_PER_SECOND, editRate)
-    for (let i = 0; i < MAX_WORDS_PER_SECOND; i++) {
-      scrunched[first + i] = items[first + i].modifiedCopy({ start: slot(i), end: slot(i + 1) })
-    }
+  scrunchItemsAtIndexInPlace(items, Math.floor(items.length / 3))
+  scrunchItemsAtIndexInPlace(items, Math.floor((2 * items.length) / 3))
+}
+
+function scrunchItemsAtIndexInPlace(items: TranscriptItem[], first: number): void {
+  const { userTime, editRate } = items[first].start
+  const slot = (index: number) => VerboloTime.fromUserTime(userTime + index / MAX_WORDS_PER_SECOND, editRate)
+  for (let i = 0; i < MAX_WORDS_PER_SECOND; i++) {
+    items[first + i] = items[first + i].modifiedCopy({ start: slot(i), end: slot(i + 1) })
   }
-  return scrunched
 }

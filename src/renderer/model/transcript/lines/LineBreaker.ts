@@ -1,6 +1,6 @@
 import { scriptItemStyling } from '../../../resources/visualConstants'
 import { keepList, keepRecord } from '../keepUnchanged'
-import type { Paragraph } from '../sections/ScriptSection'
+import type { Paragraph, ScriptSection } from '../sections/ScriptSection'
 import { TranscriptItem } from '../TranscriptItem'
 import { findLetterHitTargetWithinWord, getTextWidth } from './textMeasuring'
 
@@ -39,7 +39,7 @@ export class LineBreaker {
   private lines = new Map<TranscriptItem, BrokenLine>()
   private oldLines = this.lines
 
-  /** Every paragraph of the document is to follow: lines that aren't asked for are forgotten. */
+  /** Every section of the document is to follow: lines that aren't asked for are forgotten. */
   startLayout(lineWidth: number, scriptingMode: boolean): void {
     this.hasSameRules = lineWidth === this.lineWidth && scriptingMode === this.scriptingMode
     this.lineWidth = lineWidth
@@ -49,7 +49,11 @@ export class LineBreaker {
   }
 
   /** A line that comes out as in the last layout is the same object. */
-  breakParagraph(paragraph: Paragraph): LineItems[] {
+  getTextLinebreaks({ paragraphs }: ScriptSection): LineItems[] {
+    return paragraphs.flatMap(paragraph => this.breakParagraph(paragraph))
+  }
+
+  private breakParagraph(paragraph: Paragraph): LineItems[] {
     const lines: LineItems[] = []
     for (let start = 0; start < paragraph.length; ) {
       const line = this.getLine(paragraph, start)

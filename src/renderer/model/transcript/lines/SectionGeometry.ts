@@ -104,7 +104,7 @@ export class SectionGeometryUpdater {
       const withSameWords = oldByParagraphs.get(section.paragraphs)
       const old: SectionGeometry | undefined = withSameWords ?? this.sectionGeometries[i]
       const flatItems = withSameWords?.flatItems ?? getSectionItems(section)
-      const lineItems = section.paragraphs.flatMap(paragraph => this.lineBreaker.breakParagraph(paragraph))
+      const lineItems = this.lineBreaker.getTextLinebreaks(section)
       const lines = placeLines(
         lineItems,
         startWordIndex,
