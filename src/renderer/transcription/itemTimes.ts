@@ -23,3 +23,10 @@ export const itemsStartingIn = (items: Items, start: number, end: number) =>
 
 export const timesIn = (times: readonly number[], start: number, end: number) =>
   times.filter(time => start <= time && time < end)
+
+/** The edges of the word that a cut would halve, the nearer one first. Pauses and sound without words can be cut. */
+export function getEdgesOfHalvedWord(items: Items, time: number): number[] {
+  const word = items.find(item => item.start.editTime < time && time < item.end.editTime)
+  if (!word || word.isGap || !word.isTranscribed) return []
+  return [word.start.editTime, word.end.editTime].sort((a, b) => Math.abs(a - time) - Math.abs(b - time))
+}

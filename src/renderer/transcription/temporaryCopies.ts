@@ -1,12 +1,14 @@
 // They hold a person's voice, so each is removed however the work on it ends. After a crash a later start does it.
 import { temporaryCopyPrefixes } from '../foundation/constants'
 import { basename, copyFile, join, removeDirectory } from '../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../foundation/system/nodeShim'
 import { makeTemporaryFolder } from '../foundation/system/temporaryFiles'
 import {
   type CancelToken,
   raceWithCancellationToken,
   throwIfCanceled,
 } from '../foundation/tasks/cancellation'
+import { makeVerboloProjectFromFenraProject } from '../model/project/projectFactory'
 import type { VerboloProject } from '../model/project/VerboloProject'
 
 /** The original may be on a card or a share that is gone before a long transcription has ended. */
@@ -47,22 +49,47 @@ export async function withTemporarySource<Value>(
   }
 }
 
-/** Lends a range of the project, in edit units, as a file. */
+/** Lends a range of the project, in edit units, as a file. MP3 takes a sixth of the space. */
 export async function withProjectSelectionFile<Value>(
   project: VerboloProject,
   start: number,
   end: number,
+  format: 'wav' | 'mp3',
   token: CancelToken,
   use: (file: string) => Promise<Value>,
 ): Promise<Value> {
   // In a folder that can be told from what other programs leave there.
   const folder = await makeTemporaryFolder(temporaryCopyPrefixes.folder)
   try {
-    const file = join(folder, 'selection.wav')
-    await project.sound.exportSpeechWav(file, start, end, token)
+    const file = join(folder, `selection.${format}`)
+    await copyProjectSelectionToFile(project, start, end, file, token)
     return await use(file)
   } finally {
     await removeCopies(folder)
+  }
+}
+
+async function copyProjectSelectionToFile(
+  project: VerboloProject,
+  start: number,
+  end: number,
+  file: string,
+  token: CancelToken,
+): Promise<void> {
+  if (file.endsWith('.wav')) return project.sound.exportSpeechWav(file, start, end, token)
+  const copy = makeVerboloProjectFromFenraProject(await project.audioModel.csProject.clone(), null)
+  try {
+    // The words must be heard also when the output is turned off.
+    copy.audioModel.setGain(1)
+    const writer = getNodeShimForCurrentThread().fs.createWriteStream(file)
+    // An hour is forty thousand writes, too many to wait for each. Closing tells of a failure.
+    const destination = new WritableStream({ write: bytes => void writer.write(bytes) })
+    await copy.sound
+      .getProjectMp3ReadableStream(start / copy.editRate, end / copy.editRate)
+      .pipeTo(destination, { signal: token })
+      .finally(() => writer.close())
+  } finally {
+    copy.dispose()
   }
 }
 

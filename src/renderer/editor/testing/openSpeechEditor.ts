@@ -10,10 +10,12 @@ import { getPath } from '../../foundation/messages/systemRequests'
 import { requireAlignerModel } from '../../foundation/settings/alignerLanguages'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
+import { runWorkersHere } from '../../workers/testing/runWorkersHere'
 import { openTestEditor } from './openTestEditor'
 
 /** The test editor with the real services, recognizer and aligner, and no question before an import. */
 export async function openSpeechEditor(...scenes: string[]) {
+  runWorkersHere()
   const test = await openTestEditor(...scenes)
   const services = await startTestServices()
   const [settings, features] = [{ ...Settings }, { ...channelFeatures }]

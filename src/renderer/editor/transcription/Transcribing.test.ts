@@ -87,6 +87,12 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
     expect(project.transcript.items.filter(item => item.isValid).map(item => item.text)).toEqual(words)
     expect(page.find('himself').start.userTime).toBeCloseTo(2.3, 0)
 
+    // Where a scene starts inside a word, that is still said once.
+    const { start } = page.find('been')
+    project.update(() => project.transcriptModel.sectionsModel.addSectionAtTime(start.editTime + 1))
+    await transcribing.postProcessProjectTranscript()
+    expect(page.text).toBe('he might even have # been made amiable himself')
+
     // Typed words have silence of their own, and must get no sound of those around them.
     insertTextAtPosition(
       project,

@@ -9,6 +9,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { placeResults } from '../../transcription/batch/placeResults'
 import { transcribeSelectionWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
+import { getEdgesOfHalvedWord } from '../../transcription/itemTimes'
 import { postProcessTranscriptWithTranscriptionProcessor } from '../../transcription/postProcessing/postProcessTranscriptWithTranscriptionProcessor'
 import { placeProcessorResult } from '../../transcription/processor/placeProcessorResult'
 import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcription/processor/runTranscriptionProcessor'
@@ -124,13 +125,9 @@ const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork 
   })
 }
 
-/** Half a word would be heard wrong, and its other half stay. A pause or sound without words can be cut anywhere. */
-function snapToWordEdge({ transcript }: VerboloProject, time: number): number {
-  const word = transcript.items.find(item => item.containsEditTime(time))
-  if (!word || word.isGap || !word.isTranscribed) return time
-  const [start, end] = [word.start.editTime, word.end.editTime]
-  return time - start < end - time ? start : end
-}
+/** Half a word would be heard wrong, and its other half stay. */
+const snapToWordEdge = ({ transcript }: VerboloProject, time: number) =>
+  getEdgesOfHalvedWord(transcript.items, time)[0] ?? time
 
 const describeAttempt = ({ editRate, audioModel }: VerboloProject, start: number, end: number) =>
   ({ action: 'retranscribe', duration: (end - start) / editRate, hasVisual: audioModel.hasVisual }) as const

@@ -43,7 +43,7 @@ export function transcribeSelectionWithNormalizedVolumeInTempProj(
   end: number,
   token: CancelToken,
 ): Promise<TranscriptionResult[]> {
-  return withProjectSelectionFile(project, start, end, token, file =>
+  return withProjectSelectionFile(project, start, end, 'wav', token, file =>
     transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token),
   )
 }

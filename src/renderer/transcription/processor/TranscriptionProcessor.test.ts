@@ -58,7 +58,20 @@ test('a chunk that can’t be aligned keeps its times, and each silence comes ou
   ])
 })
 
-test('a scene that starts inside an item splits it, and starts a paragraph', async () => {
+test.each([
+  ['the nearer edge', [0, 3.2], [0, 3]],
+  ['the nearer edge', [0, 3.7], [0, 4]],
+  ['the other one where a scene starts already', [0, 3, 3.2], [0, 3, 4]],
+  ['nowhere between two others', [0, 3, 3.2, 4], [0, 3, null, 4]],
+])('a scene that starts inside a word moves to %s', async (_, sectionTimes, moved) => {
+  const result = await process({ sectionTimes: sectionTimes.map(units) })
+  expect(result.transcriptItems.filter(item => item.text === 'two')).toHaveLength(1)
+  expect(result.updatedSectionTimes.map(section => section.newSectionStartTime)).toEqual(
+    moved.map(time => time && units(time)),
+  )
+})
+
+test('a scene that starts inside a pause splits it, and starts a paragraph', async () => {
   const result = await process({ sectionTimes: [0, units(2)] })
   expect(show(result.transcriptItems).slice(0, 4)).toEqual(['one 0-1', '_ 1-2', '_ 2-3', 'two 3-4'])
   expect(result.newParagraphTimes).toContain(units(2))

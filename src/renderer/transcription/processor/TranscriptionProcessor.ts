@@ -5,7 +5,7 @@ import { PauseProcessor } from '../../model/transcript/pauses/PauseProcessor'
 import type { UpdatedSectionTime } from '../../model/transcript/sections/SectionsModel'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
-import { clipItems, itemsStartingIn, timesIn } from '../itemTimes'
+import { clipItems, getEdgesOfHalvedWord, itemsStartingIn, timesIn } from '../itemTimes'
 import type { BreakTimes } from '../TranscriptionResult'
 import type { ChunkErrorEvent } from '../transcriptionErrors'
 import { getParagraphTimesAndSplitOnSections } from './paragraphs'
@@ -120,10 +120,11 @@ export class TranscriptionProcessor {
 
   private append(chunkItems: Items, end: number): void {
     const start = this.processedEnd
-    const [items, updatedSectionTimes] = this.processPausesOnWords(clipItems(chunkItems, start, end), {
+    const [items, trackedSectionTimes] = this.processPausesOnWords(clipItems(chunkItems, start, end), {
       start,
       end,
     })
+    const updatedSectionTimes = this.moveSectionsOutOfWords(trackedSectionTimes, items)
     const sectionTimes = updatedSectionTimes.flatMap(update => update.newSectionStartTime ?? [])
     const [transcriptItems, newParagraphTimes] = getParagraphTimesAndSplitOnSections(
       items,
@@ -154,6 +155,23 @@ export class TranscriptionProcessor {
       this.tellOf(error, 'process-pauses', { start, end })
       return [items, []]
     }
+  }
+
+  /** A word that is aligned to where a scene starts would be said in both. A scene that holds no word any more goes. */
+  private moveSectionsOutOfWords(sections: UpdatedSectionTime[], items: Items): UpdatedSectionTime[] {
+    const { sectionTimes, duration } = this.range
+    const taken = new Set([
+      ...sectionTimes,
+      duration,
+      ...sections.map(section => section.newSectionStartTime),
+    ])
+    return sections.map(section => {
+      const edges = getEdgesOfHalvedWord(items, section.newSectionStartTime ?? 0)
+      if (edges.length === 0) return section
+      const newSectionStartTime = edges.find(edge => !taken.has(edge)) ?? null
+      taken.add(newSectionStartTime)
+      return { ...section, newSectionStartTime }
+    })
   }
 
   private tellOf(error: unknown, location: ChunkErrorEvent['location'], span: Span): void {

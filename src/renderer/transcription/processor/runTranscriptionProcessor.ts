@@ -57,7 +57,9 @@ function runOnNormalizedCopy(run: Run, existingFile?: string): Promise<Processor
   const { project, start, end, token } = run
   const runOn = (file: string) =>
     withNormalizedProject(file, project.sampleRate, token, copy => runTranscriptionProcessor(run, copy))
-  return existingFile ? runOn(existingFile) : withProjectSelectionFile(project, start, end, token, runOn)
+  return existingFile
+    ? runOn(existingFile)
+    : withProjectSelectionFile(project, start, end, 'mp3', token, runOn)
 }
 
 /** `copy` holds the range's sound from its time 0. */
