@@ -17,17 +17,17 @@ import { Settings } from '../../renderer/foundation/settings/Settings'
 import { existsAndHasAccess } from '../../renderer/foundation/system/files'
 import { sleep } from '../../renderer/foundation/tasks/scheduling'
 import { strings } from '../../renderer/resources/strings'
-import { downloadArchive } from './downloadArchive'
+import { type DownloadProgress, downloadArchive } from './downloadArchive'
 import { unpackModel } from './unpackModel'
 
 const progressType = 'inputDialog'
 
 /** Installs the local aligner's models for the page, and shows it how far that is. */
 export class AlignerInstaller {
-  /** By the model's name. They never fail. */
-  private readonly running = new Map<string, Promise<void>>()
+  /** Those that are running, by the model's name. They never fail. */
+  private readonly alignerModelInstallPromises = new Map<string, Promise<void>>()
   /** There is one progress display, which belongs to the download that began last. */
-  private currentModel: string | undefined
+  private currentAlignerModelInstallName: string | undefined
 
   /** A failed download is told through the progress display, and ends with "finishInstallingAligner" too. */
   async installAlignerForLanguage(code: string): Promise<void> {
@@ -38,13 +38,14 @@ export class AlignerInstaller {
     }
     try {
       const model = requireAlignerModel(code)
-      // Before any wait, or a second request would download it again.
-      if (!this.running.has(model))
-        this.running.set(
-          model,
-          this.install(model).finally(() => this.running.delete(model)),
-        )
-      await this.running.get(model)
+      if (this.alignerModelInstallPromises.has(model)) {
+        await this.waitForAlignerModelInstall(model)
+      } else {
+        const install = this.installAlignerModel(model)
+        // Before any wait, or a second request would download it again.
+        this.alignerModelInstallPromises.set(model, install)
+        await install
+      }
       sendCommand('finishInstallingAligner')
     } catch (error) {
       console.error(error)
@@ -54,27 +55,28 @@ export class AlignerInstaller {
 
   async waitForAlignerInstallForLanguage(code: string): Promise<void> {
     const model = getAlignerModelForLanguageCode(code)
-    if (model) await this.running.get(model)
+    if (model) await this.waitForAlignerModelInstall(model)
   }
 
   async isAlignerReadyForLanguage(code: string): Promise<boolean> {
     return alignerModelFilesPresent(requireAlignerModel(code))
   }
 
-  private async install(model: string): Promise<void> {
+  private async waitForAlignerModelInstall(model: string): Promise<void> {
+    const install = this.alignerModelInstallPromises.get(model)
+    if (!install) return
+    console.info(`Aligner model install ${model} is already in progress, waiting for completion`)
+    await install
+  }
+
+  private async installAlignerModel(model: string): Promise<void> {
     const show = <Name extends CommandName>(command: Name, ...args: ArgumentsOf<Name>) =>
-      this.currentModel === model && sendCommand(command, ...args)
+      this.currentAlignerModelInstallName === model && sendCommand(command, ...args)
     try {
       if (await alignerModelFilesPresent(model)) return
-      this.currentModel = model
+      this.currentAlignerModelInstallName = model
       sendCommand('showUpdateWidget', 'alignerUpdate', true)
-      await simulateTrouble(model)
-      const archive = await downloadArchive(
-        new URL(getAlignerArchivePath(model), Settings.cdnUrl),
-        model,
-        progress => show('updateProgress', { progressType, ...progress }),
-      )
-      await unpackModel(archive, model, await getAlignerModelsDirectoryPath(model))
+      await downloadAlignerModel(model, progress => show('updateProgress', { progressType, ...progress }))
       show('updateProgress', { progressType, value: 100, estimatedFinish: Date.now() + 1 })
       console.info(`Successfully installed aligner language model ${model}`)
     } catch (error) {
@@ -82,9 +84,10 @@ export class AlignerInstaller {
       void reportErrorAsWarning(error)
       show('failProgress', progressType, strings.errorMessage.alignerInstall.alignerBundleFailed)
     } finally {
+      this.alignerModelInstallPromises.delete(model)
       show('hideUpdateWidget')
       show('resetProgress', progressType)
-      if (this.currentModel === model) this.currentModel = undefined
+      if (this.currentAlignerModelInstallName === model) this.currentAlignerModelInstallName = undefined
     }
   }
 }
@@ -98,6 +101,16 @@ async function alignerModelFilesPresent(model: string): Promise<boolean> {
     console.debug(`Could not locate ${missing.join(', ')} for ${model} at ${dirname(paths[0])}`)
   }
   return missing.length === 0
+}
+
+async function downloadAlignerModel(
+  model: string,
+  onProgress: (progress: DownloadProgress) => void,
+): Promise<void> {
+  await simulateTrouble(model)
+  const address = new URL(getAlignerArchivePath(model), Settings.cdnUrl)
+  const archive = await downloadArchive(address, model, onProgress)
+  await unpackModel(archive, model, await getAlignerModelsDirectoryPath(model))
 }
 
 async function simulateTrouble(model: string) {

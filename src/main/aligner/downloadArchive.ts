@@ -2,13 +2,15 @@ import { ResponseError } from '../../renderer/foundation/cloud/http'
 import { alignerDownloadConfig } from '../../renderer/foundation/constants'
 import type { ProgressState } from '../../renderer/stores/progressState'
 
+export type DownloadProgress = Pick<ProgressState, 'value' | 'estimatedFinish'>
+
 const REPORT_PERIOD_MS = 100
 
 /** Gives up when nothing arrives for a while. Its progress stays below 100, which would close the page's dialog. */
 export async function downloadArchive(
   address: URL,
   model: string,
-  onProgress: (progress: Pick<ProgressState, 'value' | 'estimatedFinish'>) => void,
+  onProgress: (progress: DownloadProgress) => void,
 ): Promise<Uint8Array> {
   console.debug(`Downloading ${model} model files from: ${address}`)
   const request = new AbortController()
