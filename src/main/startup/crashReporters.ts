@@ -18,19 +18,24 @@ import { readStartupShareAnalytics } from '../storage/settingsPersistence'
 
 let client: CrashReportClient | undefined
 
-/** Submits the reports of both processes. False where the user shares nothing, or the deployment takes none. */
+/** False where the user shares nothing, or the deployment takes no reports. */
 export function registerCrashReporters(): boolean {
+  Error.stackTraceLimit = numErrorStackTraceFrames
+  setErrorAsWarningReporter(async error => client?.send(getErrorFromUnknown(error), { level: 'warning' }))
+  return initializeMainCrashReporter()
+}
+
+/** Submits the reports of both processes. */
+function initializeMainCrashReporter(): boolean {
   const url = Settings.deployment.crashReportUrl
   if (!url || !readStartupShareAnalytics()) return false
   console.log('Register crash reporters')
   const reports = new CrashReportClient(strings.appName, report => submit(url, report))
   reports.attributes.processType = 'main'
   client = reports
-  Error.stackTraceLimit = numErrorStackTraceFrames
   process.on('uncaughtException', reportCrash)
   process.on('unhandledRejection', reportCrash)
   shell.messages.on(crashReportChannel, (_event, report: CrashReport) => reports.forward(report))
-  setErrorAsWarningReporter(error => reports.send(getErrorFromUnknown(error), { level: 'warning' }))
   reportCrashOfLastRun()
   return true
 }
