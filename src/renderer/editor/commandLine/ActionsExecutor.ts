@@ -14,8 +14,9 @@ import type { ProjectEditor } from '../ProjectEditor'
 import { deleteFillerWords, deleteSelection, replaceTranscriptText } from './actions/editActions'
 import { exportFile, exportTranscript, importAudio, saveProject } from './actions/fileActions'
 import { searchTranscript } from './actions/searchTranscript'
-import { generateVoiceover } from './voices/generateVoiceover'
+import { addTextToSection } from './voices/addTextToSection'
 import { listVoices } from './voices/listVoices'
+import { resolveText } from './voices/resolveText'
 
 interface RunCallbacks {
   /** Ends the run: whoever has pressed Ctrl+C wants none of the actions that are left. */
@@ -109,7 +110,7 @@ export class ActionsExecutor {
       case ACTION_IDS.LIST_VOICES:
         return listVoices(input)
       case ACTION_IDS.GENERATE_VOICEOVER:
-        return generateVoiceover(editor, input, isNewProject)
+        return addTextToSection(editor, await resolveText(input), input, isNewProject)
       case ACTION_IDS.IMPORT_AUDIO:
         return importAudio(editor, input.source, isNewProject)
       case ACTION_IDS.SEARCH_TRANSCRIPT:

@@ -5,19 +5,18 @@ import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { lackModel } from '../../../voice/offerMissingVoices'
 import type { ProjectEditor } from '../../ProjectEditor'
 import { selectVoice } from './getVoices'
-import { resolveText } from './resolveText'
 import { buildVoiceConfig } from './voiceConfig'
 
 const standInStatus =
   'completed with warnings: a robotic voice has spoken, since the model of the natural voices is missing. "npm run models" gets it'
 
-/** Whatever is wrong with the options fails before the project changes. */
-export async function generateVoiceover(
+/** Writes a scene anew and has it spoken. Whatever is wrong with the options fails before the project changes. */
+export async function addTextToSection(
   editor: ProjectEditor,
-  input: GenerateVoiceoverInput,
+  text: string,
+  input: Omit<GenerateVoiceoverInput, 'text' | 'textFile' | 'pronunciationsFile'>,
   isNewProject: boolean,
 ) {
-  const text = await resolveText(input)
   const config = buildVoiceConfig(await selectVoice(input.voice, input), input)
 
   const { project, speech } = editor
