@@ -4,7 +4,7 @@ import type { ScriptCommandId } from './scriptCommands'
 type KeyCommandId = Exclude<ScriptCommandId, 'paste'>
 type Keystroke = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey'>
 
-/** By the key's place, behind its modifiers. Cut, copy, paste and select all come through the command table. */
+/** By `getKeystrokeMapKey`. Cut, copy, paste and select all come through the command table. */
 function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
   const word = isMac ? 'Alt+' : 'Ctrl+'
   return {
@@ -36,11 +36,11 @@ function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
       'Meta+Shift+ArrowLeft': 'arrowSelectLineLeft',
       'Meta+Shift+ArrowRight': 'arrowSelectLineRight',
       // Other systems put accent and letter together themselves.
-      'Alt+DeadKeyE': 'acuteAccent',
-      'Alt+DeadBackquote': 'graveAccent',
-      'Alt+DeadKeyI': 'circumflexAccent',
-      'Alt+DeadKeyN': 'tilde',
-      'Alt+DeadKeyU': 'umlaut',
+      'Alt+Dead.KeyE': 'acuteAccent',
+      'Alt+Dead.Backquote': 'graveAccent',
+      'Alt+Dead.KeyI': 'circumflexAccent',
+      'Alt+Dead.KeyN': 'tilde',
+      'Alt+Dead.KeyU': 'umlaut',
     }),
     PageUp: 'pageUp',
     PageDown: 'pageDown',
@@ -54,10 +54,14 @@ function makeKeystrokeMap(): Readonly<Record<string, KeyCommandId>> {
 const keystrokeMap = makeKeystrokeMap()
 
 export function getCommandIdFromKeyboardEvent(event: Keystroke): KeyCommandId | undefined {
-  const { key, code, ctrlKey, altKey, shiftKey, metaKey } = event
+  return keystrokeMap[getKeystrokeMapKey(event)]
+}
+
+/** The modifiers and what the key does, with the key's place where that isn't called the same. */
+function getKeystrokeMapKey({ key, code, ctrlKey, altKey, shiftKey, metaKey }: Keystroke): string {
   const modifiers = `${ctrlKey ? 'Ctrl+' : ''}${altKey ? 'Alt+' : ''}${metaKey ? 'Meta+' : ''}${shiftKey ? 'Shift+' : ''}`
-  if (key === 'Dead') return keystrokeMap[`${modifiers}Dead${code}`]
-  return code === (key === ' ' ? 'Space' : key) ? keystrokeMap[modifiers + code] : undefined
+  const name = key === ' ' ? 'Space' : key
+  return modifiers + (name === code ? name : `${name}.${code}`)
 }
 
 /** AltGr reports itself as Ctrl and Alt, but it types characters. */
