@@ -15,7 +15,7 @@ export function HelpPages({ pages }: { pages: readonly HelpPage[] }) {
       <div className={styles.pages}>
         {pages.map((page, index) => (
           <div key={page.header} inert={index !== shown}>
-            <PopoverBody page={page} />
+            {createPopoverBody(page)}
           </div>
         ))}
       </div>
@@ -43,7 +43,7 @@ export function HelpPages({ pages }: { pages: readonly HelpPage[] }) {
   )
 }
 
-function PopoverBody({ page: { header, detail, Picture, hotkeyCommand, links = [] } }: { page: HelpPage }) {
+function createPopoverBody({ header, detail, Picture, hotkeyCommand, links = [] }: HelpPage) {
   const hotKey = hotkeyCommand && firstHotKey(hotkeyCommand)
   return (
     <>
