@@ -1,4 +1,4 @@
-import { fileNames } from '../foundation/constants'
+import { DEFAULT_SUB_BUFFER_DURATION, fileNames } from '../foundation/constants'
 import { Settings } from '../foundation/settings/Settings'
 import {
   basename,
@@ -15,8 +15,6 @@ import { getPeak } from '../model/project/sound/sampleLevels'
 import { WaveWriter } from '../model/project/sound/waveFile'
 import { PagedFloatBuffer } from './PagedFloatBuffer'
 
-/** Seconds of sound that memory is taken for at a time. */
-const DEFAULT_SUB_BUFFER_DURATION = 30
 /** Seconds of sound that a crash may take. */
 const SECONDS_AT_RISK = 5
 

@@ -1,8 +1,8 @@
+import { maxProjectNameLength } from '../../foundation/constants'
 import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
 import type { VerboloProject } from './VerboloProject'
 
-const maxProjectNameLength = 40
 const maxWordCount = 5
 
 /** Names a project until it is saved, after its sound and its first words, and keeps the window's title up to date. */

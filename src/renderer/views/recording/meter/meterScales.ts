@@ -1,9 +1,12 @@
-import { gainSliderStep, meterDbTicks, outputMeterDbTicks } from '../../../foundation/constants'
+import {
+  dbFalloffRate,
+  gainSliderStep,
+  meterDbTicks,
+  outputMeterDbTicks,
+} from '../../../foundation/constants'
 import { createSectionalDbScaleMapping, levelToDb } from '../../../foundation/media/levels'
 
 export const minDbTick = meterDbTicks[0]
-/** Decibels per millisecond. */
-const dbFalloffRate = 0.0118
 
 const meterScale = createSectionalDbScaleMapping(meterDbTicks)
 const gainScale = createSectionalDbScaleMapping(outputMeterDbTicks)
