@@ -12,7 +12,9 @@ interface VolumeKeyframeProps {
 
 /** One handle; for a step, one for each level and a bar between them that moves it in time. */
 export function VolumeKeyframe({ point: { time, x, leftY, rightY }, onPress, onMenu }: VolumeKeyframeProps) {
-  const isStep = leftY !== rightY && time > 0
+  // The line begins there: nothing arrives, and it can't be moved.
+  const isFirstKeyframe = time === 0
+  const isStep = leftY !== rightY && !isFirstKeyframe
   const top = Math.min(leftY, rightY)
   const height = Math.abs(leftY - rightY)
   const pillHeight = Math.min(height, 20)
@@ -48,7 +50,10 @@ export function VolumeKeyframe({ point: { time, x, leftY, rightY }, onPress, onM
         className={styles.handle}
         cy={rightY}
         r={5}
-        {...listen(isStep ? { right: true } : { time: time > 0, left: true, right: true }, 'delete-right')}
+        {...listen(
+          isStep ? { right: true } : { time: !isFirstKeyframe, left: true, right: true },
+          'delete-right',
+        )}
       />
     </g>
   )

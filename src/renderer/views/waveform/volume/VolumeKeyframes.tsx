@@ -47,6 +47,7 @@ export function VolumeKeyframes({ view: { project, calculator }, selection, heig
   }
   const timeAt = ({ clientX }: MouseEvent) => clamp(calculator.getTimeFromRelativeX(clientX), ...selection)
   const addKeyframe = (event: MouseEvent) => addVolumeKeyframe(project, timeAt(event))
+  const showAddContextMenu = (event: MouseEvent) => showMenu(event, timeAt(event), 'add')
 
   function pressLine(press: PointerEvent): void {
     if (!press.altKey || press.shiftKey) startDrag(press, ({ y }) => pressVolumeLine(openEditor(), y))
@@ -77,7 +78,7 @@ export function VolumeKeyframes({ view: { project, calculator }, selection, heig
         d={outline((x1, y1, x2, y2) => `M${x1} ${y1 - 5}L${x2} ${y2 - 5}v10L${x1} ${y1 + 5}z`)}
         onPointerDown={pressLine}
         onDoubleClick={addKeyframe}
-        onContextMenu={event => showMenu(event, timeAt(event), 'add')}
+        onContextMenu={showAddContextMenu}
       />
       {keyframes.map(point => (
         <VolumeKeyframe key={point.time} point={point} onPress={pressHandle} onMenu={showMenu} />

@@ -83,7 +83,7 @@ export function pressKeyframe(editor: VolumeEditor, pressedTime: number, grip: K
       const wantedTime = grip.time ? calculator.getTimeFromRelativeX(x) : time
       batch.update(() => {
         project.setCurrentCache(null)
-        time = moveKeyframe(volumeModel, time, wantedTime, levels, selection)
+        time = adjustKeyframe(volumeModel, time, wantedTime, levels, selection)
       }, false)
     },
     end() {
@@ -105,7 +105,7 @@ const redrawWords = (project: VerboloProject, [start, end]: TimeSpan) =>
   project.audioEdits.touchItemsInRangeAndInvalidate(start, end, false)
 
 /** Returns where it went: never past a neighbour or out of the selection, whose edges keep their levels. */
-function moveKeyframe(
+function adjustKeyframe(
   volumeModel: VolumeModel,
   time: number,
   wantedTime: number,
