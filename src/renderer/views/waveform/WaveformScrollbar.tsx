@@ -33,7 +33,7 @@ export function WaveformScrollbar({ view }: { view: WaveformView }) {
     if (scrollLeft === agreed.current.scrollLeft || maxOffset <= 0) return
     const wanted = Math.round(calculateProjection(scrollLeft, 0, scrollRange, 0, maxOffset))
     agreed.current = { scrollLeft, offsetX: wanted, maxOffset }
-    view.scrollBy(wanted - view.calculator.offsetX)
+    view.scrollBy(wanted - view.calculator.getOffsetX())
   }
 
   return (

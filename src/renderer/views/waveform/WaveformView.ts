@@ -124,7 +124,7 @@ export class WaveformView {
     this.follower.updateViewPort({ scrollingMode, time, selection, isPlaying })
     this.playheadX.setState(calculator.getRelativeXFromTime(time), true)
     return {
-      offsetX: calculator.offsetX,
+      offsetX: calculator.getOffsetX(),
       width,
       cache,
       items: preview.pendingItems ?? project.transcript.items,

@@ -73,7 +73,7 @@ test('near an edge a drag scrolls on, and its release leaves the view where it i
   drag.end({ x: 1360, y: 0 })
   test.nextFrame(250)
   test.nextFrame(250)
-  expect([test.view.calculator.offsetX, test.selected()]).toEqual([500, [1, 18.6]])
+  expect([test.view.calculator.getOffsetX(), test.selected()]).toEqual([500, [1, 18.6]])
   expect(test.editor.playback.getPlaybackTime()).toBe(1)
 })
 
@@ -82,7 +82,7 @@ test('the wheel scrolls unless it plays, zooms in downwards with Ctrl, and a tra
   const handleWheel = createWheelHandler(view)
   const turn = (deltaY: number, timeStamp: number, ctrlKey = false) => {
     handleWheel({ deltaX: 0, deltaY, ctrlKey, metaKey: false, timeStamp })
-    return view.calculator.offsetX
+    return view.calculator.getOffsetX()
   }
   expect([turn(300, 0), turn(30, 10), turn(100, 900), turn(100, 2000)]).toEqual([300, 270, 170, 270])
   setIsPlaying(true)

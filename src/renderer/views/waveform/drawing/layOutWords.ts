@@ -18,7 +18,8 @@ export function layOutWords(
   calculator: WaveformCalculator,
   origin: number,
 ): WordPlace[] {
-  const { offsetX, width } = calculator
+  const { width } = calculator
+  const offsetX = calculator.getOffsetX()
   const [visibleStart, visibleEnd] = calculator.getVisibleRegion()
   const first = findFirstIndex(items, ({ end }) => end.editTime >= visibleStart)
   const behind = findFirstIndex(items, ({ start }) => start.editTime > visibleEnd, first)

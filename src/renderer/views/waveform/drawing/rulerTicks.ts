@@ -10,7 +10,8 @@ interface RulerTick {
 
 /** From the last tick before the panel's left edge on, but none before the project's start. */
 export function getRulerTicks(calculator: WaveformCalculator): { ticks: RulerTick[]; spacing: number } {
-  const { samplesPerSegment, sampleRate, editRate, offsetX, width } = calculator
+  const { samplesPerSegment, sampleRate, editRate, width } = calculator
+  const offsetX = calculator.getOffsetX()
   const secondsPerPixel = samplesPerSegment / sampleRate
   // Whole milliseconds, so that each label says exactly where its tick is.
   const interval = Math.round(1000 * 2 ** Math.floor(Math.log2(secondsPerPixel * widestTick)))

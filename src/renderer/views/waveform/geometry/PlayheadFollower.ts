@@ -33,7 +33,7 @@ export class PlayheadFollower {
 
   updateViewPort({ scrollingMode, time, selection, isPlaying }: Followed): void {
     const { calculator, last } = this
-    const { viewPort, width, samplesPerSegment } = calculator
+    const { width, samplesPerSegment } = calculator
     const range = selection.currentSelection
     const hasMoved = time !== last?.time
     const isNewRange = !!last && (range?.[0] !== last.range?.[0] || range?.[1] !== last.range?.[1])
@@ -42,17 +42,28 @@ export class PlayheadFollower {
     if (isNewScale || (hasMoved && !isPlaying)) this.xLock = null
     if (this.viewIsLocked) return
 
-    const x = calculator.editTimeToSegmentTime(time)
     if (scrollingMode === 'centered') {
-      viewPort.centerAt(x, false)
+      this.updateViewPortCentered(time)
     } else if (scrollingMode === 'paging') {
-      if (hasMoved && !calculator.isTimeVisible(time)) viewPort.setOffset(x)
+      if (hasMoved) this.updateViewPortPaging(time)
     } else if (hasMoved) {
       this.updateViewPortTracking(time, isNewRange ? range : null)
     } else if (isNewRange && !selection.isIntermediateSelection) {
       this.xLock = null
       if (range) calculator.moveIntoView(...range)
     }
+  }
+
+  /** Also at the project's ends, where the view then shows empty room. */
+  private updateViewPortCentered(time: number): void {
+    const { calculator } = this
+    calculator.viewPort.centerAt(calculator.editTimeToSegmentTime(time), false)
+  }
+
+  /** A playhead that has left the view comes back at its left edge. */
+  private updateViewPortPaging(time: number): void {
+    const { calculator } = this
+    if (!calculator.isTimeVisible(time)) calculator.viewPort.setOffset(calculator.editTimeToSegmentTime(time))
   }
 
   private updateViewPortTracking(time: number, newRange: TimeSpan | null): void {

@@ -25,7 +25,7 @@ export class WaveformCalculator {
     return this.viewPort.visibleWidth
   }
 
-  get offsetX(): number {
+  getOffsetX(): number {
     return this.viewPort.offsetX
   }
 
@@ -83,12 +83,12 @@ export class WaveformCalculator {
   }
 
   getRelativeXFromTime(time: number): number {
-    return this.editTimeToSegmentTime(time) - this.offsetX
+    return this.editTimeToSegmentTime(time) - this.getOffsetX()
   }
 
   /** May lie before the project's start or behind its end. */
   getTimeFromRelativeX(x: number): number {
-    return this.segmentTimeToEditTime(this.offsetX + x)
+    return this.segmentTimeToEditTime(this.getOffsetX() + x)
   }
 
   /** Behind the last whole segment lies the end: a few samples more of the last word would stay as a word. */
@@ -101,7 +101,7 @@ export class WaveformCalculator {
   }
 
   getBoundedTimeFromRelativeX(x: number): number {
-    return this.getBoundedTimeFromAbsoluteX(this.offsetX + x)
+    return this.getBoundedTimeFromAbsoluteX(this.getOffsetX() + x)
   }
 
   /** A pixel inside each edge that can still scroll: a playhead on the edge itself would turn the page. */
@@ -128,7 +128,7 @@ export class WaveformCalculator {
   }
 
   isBeginningVisible(): boolean {
-    return this.offsetX <= 0
+    return this.getOffsetX() <= 0
   }
 
   isEndVisible(): boolean {
@@ -148,7 +148,7 @@ export class WaveformCalculator {
   }
 
   scrollViewPort(distance: number): void {
-    this.viewPort.setOffset(this.offsetX + distance)
+    this.viewPort.setOffset(this.getOffsetX() + distance)
   }
 }
 

@@ -31,7 +31,7 @@ test.each([
   const calculator = open()
   calculator.scrollViewPort(2000)
   calculator.updateDimensions(1000, 240, 20_000, units(100), units(playhead))
-  expect(calculator.offsetX).toBe(offset)
+  expect(calculator.getOffsetX()).toBe(offset)
 })
 
 test('a drag stays a pixel inside edges that can scroll, and inside a project shorter than the panel', () => {
@@ -61,7 +61,7 @@ describe('following', () => {
     return updates.map(update => {
       state = { ...state, ...update }
       follower.updateViewPort(state)
-      return calculator.offsetX
+      return calculator.getOffsetX()
     })
   }
   const playing = (...seconds: number[]) => seconds.map(time => ({ time: units(time), isPlaying: true }))
