@@ -19,7 +19,8 @@ export class SilenceResizer {
   private readonly silence: TranscriptItem
   /** Of an item inside which the selection starts. */
   private readonly secondHalf: TranscriptItem | undefined
-  private length = 0
+  /** How long the silence is now; 0 while there is none. */
+  private lastDt = 0
 
   /** Changes smaller than the granularity are passed over. */
   constructor(editor: ProjectEditor, startingDragTime: number, granularity: number, selection: TimeSpan) {
@@ -39,24 +40,24 @@ export class SilenceResizer {
   }
 
   get silenceWordId(): string | undefined {
-    return this.length > 0 ? this.silence.id : undefined
+    return this.lastDt > 0 ? this.silence.id : undefined
   }
 
   resizeTo(dragTime: number): void {
     const length = Math.max(dragTime - this.startingDragTime, 0)
-    if (length === this.length || (length > 0 && Math.abs(length - this.length) < this.granularity)) return
+    if (length === this.lastDt || (length > 0 && Math.abs(length - this.lastDt) < this.granularity)) return
     if (!this.batch.replace(() => this.insertSilence(length))) return
-    this.length = length
+    this.lastDt = length
     this.select(this.selection[0] + length, this.selection[1] + length)
   }
 
   finalize(): void {
-    if (this.length === 0 || this.batch.isOutdated) {
+    if (this.lastDt === 0 || this.batch.isOutdated) {
       this.batch.close()
       return
     }
     const [start, end] = this.selection
-    let selectionStart = start + this.length
+    let selectionStart = start + this.lastDt
     try {
       this.batch.update(() => {
         if (this.mergeWithNeighbour() === 'into-selection') selectionStart = start
@@ -66,7 +67,7 @@ export class SilenceResizer {
     } finally {
       this.batch.close()
     }
-    this.select(selectionStart, end + this.length)
+    this.select(selectionStart, end + this.lastDt)
   }
 
   /** Brings back the project and the selection of the press. */
@@ -97,8 +98,8 @@ export class SilenceResizer {
     }
     if (!transcript.items[index + 1]?.isGap) return 'none'
     // A scene or paragraph that starts with that pause would start in the middle of an item.
-    if (sectionsModel.hasParagraphAtTime(start + this.length)) return 'none'
-    transcriptModel.mergeWordIntoPreviousWord(start + this.length)
+    if (sectionsModel.hasParagraphAtTime(start + this.lastDt)) return 'none'
+    transcriptModel.mergeWordIntoPreviousWord(start + this.lastDt)
     return 'into-selection'
   }
 

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type PointerEventHandler } from 'react'
+import { type MouseEvent, memo, type PointerEventHandler, type ReactNode } from 'react'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { TranscriptItem } from '../../../model/transcript/TranscriptItem'
@@ -33,50 +33,74 @@ export function WordBoxContainer({ calculator, picture, onSelectedWordPointerDow
   // By whole pixels of the screen, or texts and borders would blur.
   const shiftTo = (x: number) => ({ transform: `translateX(${Math.round(x * ratio) / ratio}px)` })
 
-  const renderWord = (place: WordPlace, isSelected: boolean) => {
-    const { word } = place
-    const isGrowing = word.id === growingSilenceId && !isSelected
-    const seconds = word.lengthInSeconds
-    return (
-      <WordBox
-        key={word.id}
-        {...place}
-        isSelected={isSelected}
-        isFiller={TranscriptItem.isFillerWord(word, fillerWordsMode)}
-        silenceLength={isGrowing ? seconds.toFixed(calculator.dragTimeDecimalPrecision) : undefined}
-      />
-    )
-  }
+  const renderWords = (shown: readonly WordPlace[], forSelection: boolean) =>
+    shown.map(place => {
+      const { word } = place
+      const isGrowing = word.id === growingSilenceId && !forSelection
+      const seconds = word.lengthInSeconds
+      return (
+        <WordBox
+          key={word.id}
+          {...place}
+          isSelected={forSelection}
+          isFiller={TranscriptItem.isFillerWord(word, fillerWordsMode)}
+          silenceLength={isGrowing ? seconds.toFixed(calculator.dragTimeDecimalPrecision) : undefined}
+        />
+      )
+    })
 
-  const renderSelected = ({ left, width }: { left: number; width: number }) => {
-    const from = left + offsetX - origin
-    return (
-      <div
-        className={isEditingWordBoundary ? styles.fixedStrip : styles.draggableStrip}
-        style={{ left: from + 2, width: Math.max(0, width - 4) }}
-        data-testid="selected-words"
-        onPointerDown={onSelectedWordPointerDown}
-      >
-        <div className={styles.selectedWords} style={{ left: -from - 2 }}>
-          {places
-            .filter(({ start, end }) => end > from && start < from + width)
-            .map(place => renderWord(place, true))}
-        </div>
-      </div>
-    )
+  const placeInRow = ({ left, width }: { left: number; width: number }) => {
+    const start = left + offsetX - origin
+    return { start, end: start + width }
   }
+  const selected = selection && placeInRow(calculator.getShownPlace(selection))
 
   return (
     <div className={styles.container} onPointerDown={endBoundaryEditing}>
       <div className={styles.row} style={shiftTo(origin - offsetX)}>
-        {places.map(place => renderWord(place, false))}
-        {selection && renderSelected(calculator.getShownPlace(selection))}
+        {renderWords(places, false)}
+        {selected && (
+          <SelectionContainer
+            {...selected}
+            isDraggable={!isEditingWordBoundary}
+            onPointerDown={onSelectedWordPointerDown}
+          >
+            {renderWords(
+              places.filter(({ start, end }) => end > selected.start && start < selected.end),
+              true,
+            )}
+          </SelectionContainer>
+        )}
       </div>
     </div>
   )
 }
 
 const endBoundaryEditing = () => sendLocalCommand('disableEditWordBoundary')
+
+interface SelectionContainerProps {
+  start: number
+  end: number
+  isDraggable: boolean
+  onPointerDown: PointerEventHandler
+  children: ReactNode
+}
+
+/** Shows a stretch of the row. The words in it lie exactly over the others. */
+function SelectionContainer({ start, end, isDraggable, onPointerDown, children }: SelectionContainerProps) {
+  return (
+    <div
+      className={isDraggable ? styles.draggableStrip : styles.fixedStrip}
+      style={{ left: start + 2, width: Math.max(0, end - start - 4) }}
+      data-testid="selected-words"
+      onPointerDown={onPointerDown}
+    >
+      <div className={styles.selectedWords} style={{ left: -start - 2 }}>
+        {children}
+      </div>
+    </div>
+  )
+}
 
 interface WordBoxProps extends WordPlace {
   isSelected: boolean
