@@ -27,6 +27,8 @@ const longestText = 64
 
 export function PronunciationRow(props: PronunciationRowProps) {
   const { editing, index, entry, isDuplicate, previewConfig } = props
+  // The preview speaks by the dictionary as it is saved.
+  const handlePreviewActivation = () => editing.persistEdits()
   return (
     <div className={`${styles.row} ${isDuplicate ? styles.duplicate : ''}`}>
       {isDuplicate && <DuplicateWarning onClick={props.onShowDuplicate} />}
@@ -59,7 +61,7 @@ export function PronunciationRow(props: PronunciationRowProps) {
             previewId={`${previewConfig.params.voiceId}-${index}`}
             selectedVoiceName={entry.source}
             textToPreview={entry.replacement}
-            onActivation={() => editing.persistEdits()}
+            onActivation={handlePreviewActivation}
           />
         </div>
       ) : (

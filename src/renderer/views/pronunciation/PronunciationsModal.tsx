@@ -48,7 +48,7 @@ export function PronunciationsModal({ onClose }: { onClose: () => void }) {
     const { sections } = editor.project.transcriptModel.sectionsModel
     void editor.speech.regenerateSpecifiedTtsSections(sections.filter(hasSentenceToSpeak))
   }
-  const cancel = () => {
+  const cancelModal = () => {
     editing.cancel()
     onClose()
   }
@@ -93,11 +93,11 @@ export function PronunciationsModal({ onClose }: { onClose: () => void }) {
           />
         }
         buttons={[
-          <DialogButton key="cancel" text={strings.cancel} onClick={cancel} />,
+          <DialogButton key="cancel" text={strings.cancel} onClick={cancelModal} />,
           <DialogButton key="ok" text={strings.ok} textColor="yellow" onClick={confirm} />,
         ]}
         onEnterKey={confirm}
-        onEscapeKey={cancel}
+        onEscapeKey={cancelModal}
       >
         <ButtonElement className={styles.add} buttonType="dark" title={texts.addWord} onClick={addWord}>
           <PlusGlyph />

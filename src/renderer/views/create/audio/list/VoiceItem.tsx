@@ -22,8 +22,8 @@ export interface VoiceItemProps {
   /** The base language whose voices are listed. */
   language: string
   isSelected: boolean
-  onSelect: (voice: TtsVoiceSummary) => void
-  onEdit: (voice: TtsVoiceSummary) => void
+  onSelectCallback: (voice: TtsVoiceSummary) => void
+  onEditCallback: (voice: TtsVoiceSummary) => void
   onTooltipShow: PortalTooltipProps['onShow']
   getContainerBounds: PortalTooltipProps['getContainerBounds']
 }
@@ -62,7 +62,7 @@ export function VoiceItem(props: VoiceItemProps) {
           aria-pressed={isSelected}
           aria-label={ariaLabel}
           aria-description={ariaDescription}
-          onClick={() => props.onSelect(voice)}
+          onClick={() => props.onSelectCallback(voice)}
         >
           <span className={styles.header}>
             <span className={styles.name}>{name}</span>
@@ -74,7 +74,7 @@ export function VoiceItem(props: VoiceItemProps) {
         <ButtonElement
           className={styles.edit}
           aria-label={texts.accessibility.editButton(voice.metadata.displayName)}
-          onClick={() => props.onEdit(voice)}
+          onClick={() => props.onEditCallback(voice)}
         >
           <Edit16x16Glyph fill="white" />
         </ButtonElement>

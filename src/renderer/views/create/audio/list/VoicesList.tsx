@@ -53,8 +53,8 @@ export function VoicesList({ voices, error, getConfig, selection, children, ...i
             voice={voice}
             ttsParameters={getConfig?.(voice) ?? buildConfigWithOptions(voice, item.language)}
             isSelected={getEntryId(voice) === selectedId}
-            onSelect={selection.selectVoice}
-            onEdit={selection.startEditingVoice}
+            onSelectCallback={selection.selectVoice}
+            onEditCallback={selection.startEditingVoice}
           />
         ))}
       {children}
