@@ -27,15 +27,17 @@ export function computeTranscriptDiff(source: Items, compared: Items): Transcrip
       while (added.has(right)) right++
       while (left < source.length && !isMatch()) left++
     }
-    const [sourceItems, comparedItems] = [source.slice(leftStart, left), compared.slice(rightStart, right)]
-    chunks.push(
-      startsWithMatch
-        ? { resultType: 'match', sourceItems, comparedItems }
-        : parseOneMyersDiffResult(sourceItems, comparedItems),
-    )
+    const toChunk = startsWithMatch ? getTranscriptMatchResult : parseOneMyersDiffResult
+    chunks.push(toChunk(source.slice(leftStart, left), compared.slice(rightStart, right)))
   }
   return chunks
 }
+
+const getTranscriptMatchResult = (sourceItems: Items, comparedItems: Items): TranscriptDiffChunk => ({
+  resultType: 'match',
+  sourceItems,
+  comparedItems,
+})
 
 function parseOneMyersDiffResult(sourceItems: Items, comparedItems: Items): TranscriptDiffChunk {
   if (sourceItems.length === 0 && comparedItems.length === 0)
