@@ -7,7 +7,7 @@ import { setScriptBubbleWidth, useUiOptionsStore } from '../../../stores/useUiOp
 import { useWindowDimensions } from '../../../stores/useWindowDimensions'
 import { getSectionWidth } from '../../../views/document/list/listLayout'
 import { CreateFlyoutButton } from '../../../views/scenes/CreateFlyoutButton'
-import { EmptyBubble } from '../../../views/scenes/EmptyBubble'
+import { EmptyScriptBubble } from '../../../views/scenes/EmptyScriptBubble'
 import { ImportGlyph, MicrophoneGlyph } from '../../../views/scenes/emptySceneGlyphs'
 import { CommandButton } from '../../controls/CommandButton'
 import { HelpPopover } from '../../help/HelpPopover'
@@ -28,9 +28,9 @@ export const EmptyScriptPanelContents = memo(function EmptyScriptPanelContents()
         <CreateFlyoutButton index={0} section={emptySections[0]} isRecordingInSection={false} />
         {bubbleWidth > 0 && (
           <HelpPopover location="scripting">
-            <EmptyBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>
+            <EmptyScriptBubble width={bubbleWidth} onClick={() => sendLocalCommand('toggleScriptingMode')}>
               {isLowWindow && <EmptyScriptButtons className={styles.smallButtons} />}
-            </EmptyBubble>
+            </EmptyScriptBubble>
           </HelpPopover>
         )}
       </div>

@@ -6,7 +6,7 @@ import { lineHeight } from '../../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../../resources/strings'
 import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
-import { EmptyBubble } from '../../scenes/EmptyBubble'
+import { EmptyScriptBubble } from '../../scenes/EmptyScriptBubble'
 import { ImportGlyph, MicrophoneGlyph } from '../../scenes/emptySceneGlyphs'
 import { UndeleteMarker } from '../words/UndeleteMarker'
 import styles from './prompts.module.css'
@@ -24,7 +24,7 @@ export function EmptyScene({ width, startSeconds, isAllDeleted }: EmptySceneProp
   const isDisabled = !useButtonsAreEnabled()
   return (
     <div className={classNames.scriptSection}>
-      <EmptyBubble
+      <EmptyScriptBubble
         width={width}
         onClick={localCommandSender('toggleScriptingMode')}
         marker={isAllDeleted && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />}
@@ -47,7 +47,7 @@ export function EmptyScene({ width, startSeconds, isAllDeleted }: EmptySceneProp
             {texts.importButtonText}
           </SimpleButton>
         </div>
-      </EmptyBubble>
+      </EmptyScriptBubble>
     </div>
   )
 }

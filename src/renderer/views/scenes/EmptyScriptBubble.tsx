@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import sharedStyles from '../../resources/sharedStyles.module.css'
 import { strings } from '../../resources/strings'
 import { scriptItemStyling } from '../../resources/visualConstants'
-import styles from './EmptyBubble.module.css'
+import styles from './EmptyScriptBubble.module.css'
 import { getBubbleOutline } from './getBubbleOutline'
 
-interface EmptyBubbleProps {
+interface EmptyScriptBubbleProps {
   /** In pixels, without the tail, which reaches out to the left. */
   width: number
   onClick: () => void
@@ -18,7 +18,7 @@ interface EmptyBubbleProps {
 const height = 80
 
 /** The dashed outline of a scene that has no words yet, which invites to write them. */
-export function EmptyBubble({ width, onClick, children, marker }: EmptyBubbleProps) {
+export function EmptyScriptBubble({ width, onClick, children, marker }: EmptyScriptBubbleProps) {
   return (
     <div className={styles.bubble} style={{ width, height }}>
       <button
