@@ -14,6 +14,7 @@ test('another project takes over the page, and nothing of the old one stays', as
   const page = await openTestEditor('one 1 two 1')
   const { editor } = page
   const old = editor.project
+  expect(useProjectStore.getState().displayedTextCharacterCount).toBe('onetwo'.length)
   page.select('two').send('play')
   useUiOptionsStore.setState({
     scriptingMode: true,
@@ -29,7 +30,11 @@ test('another project takes over the page, and nothing of the old one stays', as
 
   expect(old.isDisposed).toBe(true)
   expect((await question)._unsafeUnwrapErr()).toBe(DIALOG_CANCELED)
-  expect(useProjectStore.getState()).toMatchObject({ projectIsEmpty: true, projectLanguage: 'es' })
+  expect(useProjectStore.getState()).toMatchObject({
+    displayedTextCharacterCount: 0,
+    projectIsEmpty: true,
+    projectLanguage: 'es',
+  })
   expect(getUiOptionsState()).toMatchObject({
     isPlaying: false,
     scriptingMode: false,

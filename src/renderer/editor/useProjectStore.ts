@@ -25,6 +25,7 @@ interface ProjectValues {
   scriptSections: readonly ScriptSection[]
   undeletePoints?: readonly VerboloTime[]
   volumeKeyframeTimes: readonly number[]
+  displayedTextCharacterCount: number
   projectIsEmpty: boolean
   projectLanguage: string
   /** Whether it is linked to the video editor. */
@@ -49,6 +50,7 @@ export const useProjectStore = create<ProjectState>(() => ({
   projectEditor: null,
   scriptSections: [],
   volumeKeyframeTimes: [],
+  displayedTextCharacterCount: 0,
   projectIsEmpty: true,
   projectLanguage: defaultLanguage,
   continuousEditing: false,
@@ -107,6 +109,7 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     scriptSections: transcriptModel.sectionsModel.sections,
     undeletePoints: project.undeletePoints,
     volumeKeyframeTimes: project.volumeModel.volumeTimes(),
+    displayedTextCharacterCount: project.displayedTextCharactersCount(),
     projectIsEmpty: project.isEmpty(),
     projectLanguage: metadata.getProjectLanguage() || defaultLanguage,
     continuousEditing: metadata.continuousEditing(),

@@ -263,7 +263,7 @@ export class VerboloProject {
     return this.audioModel.editIndex(seconds)
   }
 
-  get displayedTextCharactersCount(): number {
+  displayedTextCharactersCount(): number {
     return this.transcript.items.reduce((count, item) => count + item.displayText.length, 0)
   }
 

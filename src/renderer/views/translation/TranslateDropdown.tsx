@@ -18,7 +18,7 @@ const ButtonWithHelp = withHelp('translateButton', SimpleButton)
 export const TranslateDropdown = memo(function TranslateDropdown() {
   const editor = useProjectEditor()
   const language = useProjectStore(state => state.projectLanguage)
-  const hasText = useProjectStore(state => !!state.transcript?.items.some(item => item.displayText !== ''))
+  const hasText = useProjectStore(state => state.displayedTextCharacterCount > 0)
   const isRecording = useUiOptionsStore(state => state.recordingState !== 'stopped')
   const isDisabled = !hasText || isRecording
   return (
