@@ -42,8 +42,11 @@ export class SessionFiles {
     this.captions = hasCaptions ? { timeScale: project.editRate, captions: toCaptionPhrases(project) } : null
   }
 
-  async writeWords(): Promise<void> {
-    await writeJson(this.transcriptFile, this.transcript)
+  writeTranscriptFile(): Promise<void> {
+    return writeJson(this.transcriptFile, this.transcript)
+  }
+
+  async writeCaptionsFile(): Promise<void> {
     if (this.captions) await writeJson(this.captionsFile, this.captions)
   }
 

@@ -22,7 +22,8 @@ export function sendInitLocalSyncToKelvistaV4(request: HandOverRequest): Promise
 
     await writeProjectFile(project)
     await linked.writeBackwardCompatibleCopy(project.audioModel)
-    await files.writeWords()
+    await files.writeTranscriptFile()
+    await files.writeCaptionsFile()
     await linked.publishEditList()
     await files.writeContinuousSyncPayload(sessionId)
     await files.sendInitialLocalSyncPayload(exportFolder, sessionId)
