@@ -69,8 +69,7 @@ class Generation {
     if (answer.isErr()) return err(answer.error)
     if (!answer.value.id) throw new Error('No video id returned.')
 
-    const renderId = await this.waitForVideoGeneration(answer.value)
-    return ok(await this.download(await checkForVideoUrl(renderId, this.traceParent)))
+    return ok(await this.getCompletedVideoUrl(answer.value))
   }
 
   async cancelAtService(): Promise<void> {
@@ -84,19 +83,21 @@ class Generation {
     void this.hub.disconnect()
   }
 
-  private async waitForVideoGeneration(answer: AvatarGenerationResponse) {
-    this.progress.startProgressTracking(Date.parse(answer.estimatedCompleteDate))
-    this.hub.onProgressUpdate = update => this.progress.onProgressUpdate(update)
-    const renderId = await this.hub.waitForCompletion()
-    if (renderId.isErr()) throw new Error(`Error while waiting for video generation: ${renderId.error}`)
-    return renderId.value
-  }
-
-  private async download(videoUrl: string): Promise<string> {
+  /** Gives the path of the downloaded file. */
+  private async getCompletedVideoUrl(answer: AvatarGenerationResponse): Promise<string> {
+    const videoUrl = await this.waitForVideoGeneration(answer)
     this.progress.fill()
     const path = await makeTemporaryFile(crypto.randomUUID() + extname(withoutQuery(videoUrl)))
     await downloadFile(videoUrl, path, this.token)
     return path
+  }
+
+  private async waitForVideoGeneration(answer: AvatarGenerationResponse): Promise<string> {
+    this.progress.startProgressTracking(Date.parse(answer.estimatedCompleteDate))
+    this.hub.onProgressUpdate = update => this.progress.onProgressUpdate(update)
+    const renderId = await this.hub.waitForCompletion()
+    if (renderId.isErr()) throw new Error(`Error while waiting for video generation: ${renderId.error}`)
+    return checkForVideoUrl(renderId.value, this.traceParent)
   }
 }
 
