@@ -160,7 +160,7 @@ export function GenerateAvatarPanel(props: GenerateAvatarPanelProps) {
                 <GenerateAvatarSettingsDropdown
                   isDisabled={isSettingsDropdownDisabled(actor)}
                   outputResolution={outputResolution}
-                  onChange={setChosenResolution}
+                  handleSettingsChange={setChosenResolution}
                 />
               )}
             </div>

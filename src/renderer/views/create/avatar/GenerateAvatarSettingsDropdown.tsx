@@ -20,13 +20,13 @@ export const isSettingsDropdownDisabled = (actor: AvatarActor) =>
 interface GenerateAvatarSettingsDropdownProps {
   isDisabled: boolean
   outputResolution: string
-  onChange: (outputResolution: string) => void
+  handleSettingsChange: (outputResolution: string) => void
 }
 
 export const GenerateAvatarSettingsDropdown = memo(function GenerateAvatarSettingsDropdown({
   isDisabled,
   outputResolution,
-  onChange,
+  handleSettingsChange,
 }: GenerateAvatarSettingsDropdownProps) {
   const labelId = useId()
   const settings = useRef<HTMLDivElement>(null)
@@ -49,7 +49,7 @@ export const GenerateAvatarSettingsDropdown = memo(function GenerateAvatarSettin
       <DropdownList
         options={options}
         selectedTitle={find(outputResolution)?.label ?? outputResolution}
-        onChange={id => find(id) && onChange(id)}
+        onChange={id => find(id) && handleSettingsChange(id)}
         width={170}
         openWidth={210}
         alignment="top-left"

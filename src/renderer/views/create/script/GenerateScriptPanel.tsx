@@ -57,6 +57,10 @@ function ScriptForm({ section, closeFlyout, currentMode, setMode }: GenerateScri
   const isTooLong = keywords.length > userPromptMaxCharLength
   const placeholder = isCreating ? texts.ideaPlaceholder : texts.textPlaceholder
 
+  const onTypeChange = (id: string) => {
+    // Not the heading of a category.
+    if (categoryMap.has(id)) choose('type')(id)
+  }
   const onIdeaChange = (text: string) => {
     choose('keywords')(text)
     // In place: a changed setting would travel to the main process with every key.
@@ -95,7 +99,7 @@ function ScriptForm({ section, closeFlyout, currentMode, setMode }: GenerateScri
               options={listTypes(choices.type)}
               openWidth={236}
               maxHeight="350px"
-              onChange={id => categoryMap.has(id) && choose('type')(id)}
+              onChange={onTypeChange}
             />
             <Choice
               label={texts.stylesLabel}
