@@ -5,3 +5,8 @@ import styles from './DarkTextInput.module.css'
 export function DarkTextInput({ className, ...attributes }: ComponentProps<'input'>) {
   return <input type="text" {...attributes} className={`${styles.input} ${className ?? ''}`} />
 }
+
+/** For a short number, without arrows. */
+export const DarkNumberInput = (attributes: ComponentProps<'input'>) => (
+  <DarkTextInput type="number" {...attributes} className={styles.numberInput} />
+)

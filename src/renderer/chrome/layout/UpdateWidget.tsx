@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { strings } from '../../resources/strings'
-import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { type UpdateType, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../stylekit/ButtonElement'
 import { RainbowSpinner } from '../progress/RainbowSpinner'
 import styles from './UpdateWidget.module.css'
@@ -15,18 +15,22 @@ const downloads = {
 export const UpdateWidget = memo(function UpdateWidget() {
   const { show, updateType, isButton } = useUiOptionsStore(state => state.updateWidgetState)
   if (!show) return null
-  if (updateType === 'appUpdate')
-    return <UpdateNotification message={strings.updatingVerbolo} isButton={isButton} />
-  const { title, message, widget } = downloads[updateType]
   return (
-    <UpdateNotification message={widget} isButton={isButton} onClick={() => showDownload(title, message)} />
+    <UpdateNotification
+      message={getUpdateMessageByType(updateType)}
+      isButton={isButton}
+      onClick={() => updateType !== 'appUpdate' && showDownload(updateType)}
+    />
   )
 })
+
+const getUpdateMessageByType = (type: UpdateType) =>
+  type === 'appUpdate' ? strings.updatingVerbolo : downloads[type].widget
 
 interface UpdateNotificationProps {
   message: string
   isButton: boolean
-  onClick?: () => void
+  onClick: () => void
 }
 
 function UpdateNotification({ message, isButton, onClick }: UpdateNotificationProps) {
@@ -47,7 +51,8 @@ function UpdateNotification({ message, isButton, onClick }: UpdateNotificationPr
   )
 }
 
-function showDownload(title: string, subtitle: string) {
+function showDownload(type: Exclude<UpdateType, 'appUpdate'>) {
+  const { title, message: subtitle } = downloads[type]
   void showProgressDialog(title, {
     subtitle,
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],

@@ -45,15 +45,22 @@ export function SceneBarPanel() {
           isSelected={index === selectedIndex}
         />
       ))}
-      <button
-        type="button"
-        className={styles.tile}
-        title={texts.tooltips.addSceneButton}
-        onClick={localCommandSender('addSceneAtIndex', sections.length)}
-      >
-        <PlusGlyph />
-        {texts.sceneControls.addScene}
-      </button>
+      <AddSceneButton tooltip={texts.tooltips.addSceneButton} />
     </section>
+  )
+}
+
+function AddSceneButton({ tooltip }: { tooltip: string }) {
+  const sceneCount = useProjectStore(state => state.scriptSections.length)
+  return (
+    <button
+      type="button"
+      className={styles.tile}
+      title={tooltip}
+      onClick={localCommandSender('addSceneAtIndex', sceneCount)}
+    >
+      <PlusGlyph />
+      {texts.sceneControls.addScene}
+    </button>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundary'
-import { DarkTextInput } from '../../chrome/dialogs/DarkTextInput'
+import { DarkNumberInput } from '../../chrome/dialogs/DarkTextInput'
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { LineDrawing } from '../../chrome/pictures/LineDrawing'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
@@ -36,8 +36,7 @@ function ShortenPausesDialog() {
     // biome-ignore lint/a11y/noLabelWithoutControl: the field is inside.
     <label className={styles.pauseField}>
       {label}
-      <DarkTextInput
-        type="number"
+      <DarkNumberInput
         min={0}
         step={0.1}
         autoFocus={name === 'upperBound'}

@@ -17,25 +17,37 @@ import { PropertiesGlyph, SceneBarButtonImage, VideoPreviewImage, WaveformGlyph 
 
 /** The two panels that take turns above the control panel. */
 export const PanelsButtonContainer = memo(function PanelsButtonContainer() {
-  const showSceneBar = useWindowDimensions(state => state.showSceneBar)
-  const showWaveformEditor = useWindowDimensions(state => state.showWaveformEditor)
   return (
     <div className={styles.group}>
-      <PanelToggle command="toggleSceneBar" help="sceneBar" isShown={showSceneBar}>
-        <SceneBarButtonImage />
-      </PanelToggle>
+      <SceneBarButton />
       <div className={styles.separator} />
-      <PanelToggle
-        command="toggleWaveform"
-        help="waveformToggle"
-        isShown={showWaveformEditor}
-        testClass={classNames.testClasses.waveformPanel.toggleButton}
-      >
-        <WaveformGlyph />
-      </PanelToggle>
+      <WaveformButton />
     </div>
   )
 })
+
+function SceneBarButton() {
+  const isShown = useWindowDimensions(state => state.showSceneBar)
+  return (
+    <PanelToggle command="toggleSceneBar" help="sceneBar" isShown={isShown}>
+      <SceneBarButtonImage />
+    </PanelToggle>
+  )
+}
+
+function WaveformButton() {
+  const isShown = useWindowDimensions(state => state.showWaveformEditor)
+  return (
+    <PanelToggle
+      command="toggleWaveform"
+      help="waveformToggle"
+      isShown={isShown}
+      testClass={classNames.testClasses.waveformPanel.toggleButton}
+    >
+      <WaveformGlyph />
+    </PanelToggle>
+  )
+}
 
 export const VideoPreviewButton = memo(function VideoPreviewButton() {
   const isShown = useIsVideoPreviewShown()
