@@ -9,6 +9,7 @@ import {
   makeContextMenuItem,
   makeSeparator,
 } from '../../renderer/chrome/menus/menuItems'
+import type { EditingState } from '../../renderer/foundation/commands/commandArguments'
 import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
 import { shell } from '../preamble'
 import { MainWindow } from '../window/MainWindow'
@@ -36,17 +37,6 @@ export function registerContextMenus() {
       popup(x, y, [makeContextMenuItem('removeRecentCustomEffect', effect)]),
   })
 }
-
-type EditingState = [
-  selectedWords: number,
-  firstSelectedWord: unknown,
-  hasSilence: boolean,
-  hasNonSilence: boolean,
-  isSingleWord: boolean,
-  isEditingWordBoundary: boolean,
-  source: string,
-  isScripting: boolean,
-]
 
 function createEditingMenu(...state: EditingState): MenuItemTemplate[] {
   const [selectedWords, , hasSilence, hasNonSilence, isSingleWord, isEditingBoundary, source, isScripting] =

@@ -83,12 +83,15 @@ test('handlers are called as often as they are registered, and may leave during 
   expect(twice).toHaveBeenCalledTimes(3)
 })
 
-test('the compiler refuses what a command doesn’t carry', () => {
-  // @ts-expect-error a time is a number, and nothing follows but a flag
-  page.sendLocalCommand('seek', 'tomorrow', { no: 'sense' })
-  // @ts-expect-error
+// The bus itself delivers anything. `npm run check` fails here when the compiler no longer refuses one of these lines.
+test('only the compiler knows what a command carries', () => {
+  // @ts-expect-error a time is a number
+  page.sendLocalCommand('seek', 'tomorrow')
+  // @ts-expect-error nothing but a flag can follow it
+  page.sendLocalCommand('seek', 1, { no: 'sense' })
+  // @ts-expect-error the handler would get a number
   page.registerHandler('seek', (_event, time: string) => time)
   // @ts-expect-error the path is missing
   page.sendLocalCommand('openFile')
-  expect(log).toEqual(['page tomorrow,[object Object]'])
+  expect(log).toEqual(['page tomorrow', 'page 1,[object Object]'])
 })
