@@ -1,9 +1,10 @@
+import type { EditLength, EditTime, EditUnits, Seconds } from './times'
+
 /**
  * What the application sees of the media engine. Everything else in this folder is private to it.
  *
- * All times are whole edit units of the project (`editRate` a second) unless a name says otherwise, and spans
- * are given as start and duration unless a name says otherwise. Only what returns a promise is awaited; all
- * else answers at once, because an edit uses the result in its next statement.
+ * Only what returns a promise is awaited; all else answers at once, because an edit uses the result in its next
+ * statement.
  */
 export interface Fenra {
   /** An empty project; plug-ins can be added to it only when `withPlugins` is set. */
@@ -26,23 +27,23 @@ export interface Fenra {
 
 /** Text keyframes, at most one per time, each holding until the next and the last until the project's end. */
 export interface KeyframeTrack {
-  addKeyframeAtTime(time: number, value: string): void
-  modifyKeyframeAtTime(time: number, value: string): void
-  removeKeyframeAtTime(time: number): void
-  hasKeyframeAtTime(time: number): boolean
+  addKeyframeAtTime(time: EditTime, value: string): void
+  modifyKeyframeAtTime(time: EditTime, value: string): void
+  removeKeyframeAtTime(time: EditTime): void
+  hasKeyframeAtTime(time: EditTime): boolean
   allData(): TextKeyframe[]
   /** What differs from an earlier reading, found without going through all that doesn't. */
   readChanges(since?: TrackReading): TrackReading
-  keyframeTimes(): number[]
+  keyframeTimes(): EditTime[]
   /** The last keyframe at or before the time. */
-  currentKeyframeTime(time: number): number | null
-  nextKeyframeTime(time: number): number | null
-  valueAtTime(time: number): string
+  currentKeyframeTime(time: EditTime): EditTime | null
+  nextKeyframeTime(time: EditTime): EditTime | null
+  valueAtTime(time: EditTime): string
   numKeyframes(): number
 }
 
 export interface TextKeyframe {
-  time: number
+  time: EditTime
   value: string
 }
 
@@ -62,12 +63,12 @@ export interface VolumeLevels {
 }
 
 export interface VolumeKeyframe extends VolumeLevels {
-  readonly time: number
+  readonly time: EditTime
 }
 
 export interface TimeRange {
-  start: number
-  duration: number
+  start: EditTime
+  duration: EditLength
 }
 
 /** Whether a deletion point is meant, by the files of what it can bring back. */
@@ -75,7 +76,7 @@ export type PointFilter = (sources: readonly string[]) => boolean
 
 export interface Project {
   readonly editRate: number
-  readonly duration: number
+  readonly duration: EditUnits
   readonly transcription: KeyframeTrack
   readonly sections: KeyframeTrack
   readonly paragraphs: KeyframeTrack
@@ -102,44 +103,44 @@ export interface Project {
   setMaxUndoStackSize(size: number): void
 
   // Timeline
-  rippleDelete(start: number, duration: number): void
-  rippleDeleteRangeAndCreateDeletionPoint(start: number, duration: number): void
+  rippleDelete(start: EditTime, duration: EditLength): void
+  rippleDeleteRangeAndCreateDeletionPoint(start: EditTime, duration: EditLength): void
   /** All ranges in times before the call, in any order. */
   rippleDeleteMultiple(ranges: TimeRange[]): void
   rippleInsertSilence(
-    time: number,
-    duration: number,
+    time: EditTime,
+    duration: EditLength,
     moveSectionAndParagraphKeyframesAtInsertTime: boolean,
     autoExtendFrame: boolean,
   ): void
   /** Returns the inserted media's duration. */
   rippleInsert(
-    time: number,
+    time: EditTime,
     path: string,
     moveSectionAndParagraphKeyframesAtInsertTime: boolean,
     scaleToFit: boolean,
-  ): number
+  ): EditLength
   rippleReplace(
-    start: number,
-    duration: number,
+    start: EditTime,
+    duration: EditLength,
     path: string,
     durationLock: boolean,
     scaleToFit: boolean,
-  ): number
+  ): EditLength
   rippleReplaceWithSilence(
-    start: number,
-    duration: number,
-    silenceDuration: number,
+    start: EditTime,
+    duration: EditLength,
+    silenceDuration: EditLength,
     durationLock: boolean,
   ): void
   /** Before other sound takes the place of the range: keeps it at a deletion point at its start. Removes nothing. */
-  keepRangeAtDeletionPoint(start: number, duration: number): void
-  timesOfDeletionPoints(isWanted?: PointFilter): number[]
-  restoreDeletionPointAtTime(time: number): void
-  /** Takes an end, not a duration. A point exactly there belongs to what follows, and stays. */
-  removeDeletionPointsInRange(start: number, end: number, isWanted?: PointFilter): void
-  copy(start: number, duration: number): void
-  paste(time: number): void
+  keepRangeAtDeletionPoint(start: EditTime, duration: EditLength): void
+  timesOfDeletionPoints(isWanted?: PointFilter): EditTime[]
+  restoreDeletionPointAtTime(time: EditTime): void
+  /** A point exactly at the end belongs to what follows, and stays. */
+  removeDeletionPointsInRange(start: EditTime, end: EditTime, isWanted?: PointFilter): void
+  copy(start: EditTime, duration: EditLength): void
+  paste(time: EditTime): void
   fillGapsWithSilentMedia(): void
   upgradeFromSimpleTrack(): void
 
@@ -151,17 +152,17 @@ export interface Project {
   updateSourcePath(source: string, destination: string): void
   rebaseSources(oldFolder: string, newFolder: string): void
   unloadUnusedSources(): void
-  hasAIGeneratedContent(start: number, end: number): boolean
+  hasAIGeneratedContent(start: EditTime, end: EditTime): boolean
   /** The files that are heard or seen there, or can come back there at a deletion point. */
-  findSourcesInRange(start: number, end: number): string[]
+  findSourcesInRange(start: EditTime, end: EditTime): string[]
   /** Whether the sound of a range, or of the whole project, can be read; until then some of it reads as silence. */
-  isMediaReady(start?: number, end?: number): boolean
-  whenMediaReady(start?: number, end?: number): Promise<void>
+  isMediaReady(start?: EditTime, end?: EditTime): boolean
+  whenMediaReady(start?: EditTime, end?: EditTime): Promise<void>
 
   // Pictures
   readonly hasVisual: boolean
   readonly videoFrameRate: number
-  getVisualMediaRangeTimesInRange(start: number, end: number): [start: number, end: number][]
+  getVisualMediaRangeTimesInRange(start: EditTime, end: EditTime): [start: EditTime, end: EditTime][]
   getCanvasWidth(): number
   getCanvasHeight(): number
   setCanvasWidth(width: number): void
@@ -170,27 +171,31 @@ export interface Project {
   setCanvasColorRGBA(r: number, g: number, b: number, a: number): void
 
   // Volume
-  volumeKeyframeTimes(): number[]
-  getVolumeAtTime(time: number): VolumeLevels
-  addVolumeKeyframeAtTime(time: number, levels: VolumeLevels): void
-  modifyVolumeKeyframeAtTime(time: number, levels: VolumeLevels): void
-  removeVolumeKeyframeAtTime(time: number): void
-  setVolumeInRange(start: number, duration: number, level: number): void
+  volumeKeyframeTimes(): EditTime[]
+  getVolumeAtTime(time: EditTime): VolumeLevels
+  addVolumeKeyframeAtTime(time: EditTime, levels: VolumeLevels): void
+  modifyVolumeKeyframeAtTime(time: EditTime, levels: VolumeLevels): void
+  removeVolumeKeyframeAtTime(time: EditTime): void
+  setVolumeInRange(start: EditTime, duration: EditLength, level: number): void
   /**
    * Gives basis + change, never current + change. The basis holds the keyframes of the range, both ends included, as
    * they were when the drag began.
    */
   moveVolumeKeyframesInRangeByDecibelAndAdjustByBasis(
     decibels: number,
-    start: number,
-    duration: number,
+    start: EditTime,
+    duration: EditLength,
     basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
   ): void
-  setVolumeNormalizationInRange(start: number, duration: number, gain: number): void
+  setVolumeNormalizationInRange(start: EditTime, duration: EditLength, gain: number): void
   /** The gain that brings the range to the target level (0 = the engine's own); 1 for digital silence. */
-  calculateNormalizedVolumeForRange(start: number, duration: number, targetLevel: number): Promise<number>
+  calculateNormalizedVolumeForRange(
+    start: EditTime,
+    duration: EditLength,
+    targetLevel: number,
+  ): Promise<number>
   /**
    * For work that takes a while: the function tells where the sound that the ranges have now is after the edits since.
    * It leaves out what was deleted, and gives nothing for sound that has moved and can't be told from a copy of it.
@@ -292,11 +297,11 @@ export interface Preview {
   /** Throws "Preview is not initialized" before the first start. */
   readonly isPlaying: boolean
   /** Read by several loops in every frame. */
-  readonly currentTime: number
-  playRange(start: number, duration: number): void
-  playRangeLooped(start: number, duration: number): void
+  readonly currentTime: EditTime
+  playRange(start: EditTime, duration: EditLength): void
+  playRangeLooped(start: EditTime, duration: EditLength): void
   pause(): void
-  seek(time: number): void
+  seek(time: EditTime): void
   getRms(channel: number): number
   getPeak(channel: number): number
   setUseSystemDefaultDevice(useDefault: boolean): void
@@ -308,7 +313,7 @@ export interface Preview {
    */
   getCurrentFrame(width: number, height: number, buffer: Uint8Array): boolean
   /** False while the frame isn't ready; the canvas stands in for it. */
-  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): boolean
+  getFrameAtTime(time: EditTime, width: number, height: number, buffer: Uint8Array): boolean
   /** Calls the listener when asking again may give another frame, until the returned function is called. */
   onFrameChange(listener: (change: FrameChange) => void): () => void
   setRenderScale(scale: number, width: number, height: number): void
@@ -340,9 +345,9 @@ export interface EngineExportSettings {
 }
 
 export interface Exporter {
-  setRangeToExport(start: number, duration: number): void
+  setRangeToExport(start: EditTime, duration: EditLength): void
   /** A part of the range that the effects learn from first, so that the file doesn't start cold. */
-  setRangeToPrime(start: number, duration: number): void
+  setRangeToPrime(start: EditTime, duration: EditLength): void
   start(): void
   cancel(): void
   /** 0 to 100; 100 only after the file stands under its name. */
@@ -355,18 +360,16 @@ export interface Exporter {
 export interface StatsLoader {
   hasVideoTrack(): boolean
   hasAudioTrack(): boolean
-  /** Seconds. */
-  duration(): number
+  duration(): Seconds
   width(): number
   height(): number
   /** Its end is missing, and doesn't count. */
   isBrokenOff(): boolean
 }
 
-/** Times are seconds. */
 export interface AlignedWord {
-  start: number
-  end: number
+  start: Seconds
+  end: Seconds
   text: string
 }
 

@@ -1,5 +1,6 @@
 import type { AlignedWord, Aligner } from '../Fenra'
 import type { Ffmpeg } from '../node/Ffmpeg'
+import type { Seconds } from '../times'
 import { alignSegments } from './alignSegments'
 import { ForcedAligner } from './ForcedAligner'
 import { openInstalledModel } from './model/ModelFiles'
@@ -25,5 +26,5 @@ export const createInstalledAligner = (ffmpeg: Ffmpeg, modelFiles: readonly stri
   },
 })
 
-const move = (spans: readonly AlignedWord[], seconds: number) =>
+const move = (spans: readonly AlignedWord[], seconds: Seconds) =>
   spans.map(({ text, start, end }) => ({ text, start: start + seconds, end: end + seconds }))

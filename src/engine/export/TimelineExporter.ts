@@ -2,6 +2,7 @@ import type { EngineExportSettings, Exporter, TimeRange } from '../Fenra'
 import { type FramePlan, planFrames } from '../pictures/FramePlan'
 import { planMix } from '../playback/MixPlan'
 import type { EngineProject } from '../project/EngineProject'
+import type { EditLength, EditTime, EditUnits } from '../times'
 import type { ExportOrder, RunningExport } from './ExportOrder'
 
 /** Turns a project into one order and hands it over. Later edits don't change what is being written. */
@@ -10,7 +11,7 @@ export class TimelineExporter implements Exporter {
   private readonly file: string
   private readonly settings: EngineExportSettings
   private readonly carryOut: (order: ExportOrder) => RunningExport
-  private range: { start: number; end: number } | null = null
+  private range: { start: EditTime; end: EditTime } | null = null
   private primed: TimeRange | null = null
   private running: RunningExport | null = null
   private refusal = ''
@@ -27,11 +28,11 @@ export class TimelineExporter implements Exporter {
     this.carryOut = carryOut
   }
 
-  setRangeToExport(start: number, duration: number): void {
+  setRangeToExport(start: EditTime, duration: EditLength): void {
     this.range = { start, end: start + duration }
   }
 
-  setRangeToPrime(start: number, duration: number): void {
+  setRangeToPrime(start: EditTime, duration: EditLength): void {
     this.primed = { start, duration }
   }
 
@@ -66,7 +67,7 @@ export class TimelineExporter implements Exporter {
     const end = Math.min(project.duration, this.range?.end ?? project.duration)
     const sampleRate = project.getAudioSampleRate()
     const plan = planMix(project, sampleRate)
-    const inSamples = (time: number) => Math.round((time / project.editRate) * sampleRate)
+    const inSamples = (time: EditUnits) => Math.round((time / project.editRate) * sampleRate)
     const first = inSamples(start)
     const count = Math.min(plan.frameCount, inSamples(end)) - first
     if (count <= 0) throw new Error('There is nothing to export.')
@@ -86,7 +87,7 @@ export class TimelineExporter implements Exporter {
     }
   }
 
-  private planFilm(start: number, end: number): FramePlan {
+  private planFilm(start: EditTime, end: EditTime): FramePlan {
     const { width = 0, height = 0, frameRate = 30 } = this.settings
     if (!(width >= 1 && height >= 1)) throw new Error(`A film can't be ${width} × ${height} pixels large.`)
     if (!(frameRate > 0)) throw new Error(`A film can't have ${frameRate} frames a second.`)
@@ -94,7 +95,7 @@ export class TimelineExporter implements Exporter {
     return planFrames(this.project, [[start, end]], size, exactFrameRate(frameRate))
   }
 
-  private isGenerated(start: number, end: number): boolean {
+  private isGenerated(start: EditTime, end: EditTime): boolean {
     switch (this.settings.aiContentLabeling?.policy) {
       case 'alwaysLabelAsAIContent':
         return true

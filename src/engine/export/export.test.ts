@@ -158,12 +158,12 @@ test.each(['wav', 'mp3', 'm4a', 'mp4'] as const)('%s says that it was made by AI
   expect(readFileSync(marked).includes('my-secret-token')).toBe(false)
 
   const later = fenra.createProject(EDIT_RATE, 44_100, true)
-  const length = later.rippleInsert(0, marked, true, false)
-  expect(later.hasAIGeneratedContent(0, length)).toBe(true)
+  later.rippleInsert(0, marked, true, false)
+  expect(later.hasAIGeneratedContent(0, later.duration)).toBe(true)
   expect(Math.max(...later.getAudioSamples(0, 1000))).toBeGreaterThan(0)
   if (format !== 'mp4') {
     const again = await exportAs(`again.${format}`, settings('labelAsAIIfAnySourcesAreAI'), later)
-    expect(project.hasAIGeneratedContent(0, length)).toBe(false)
+    expect(project.hasAIGeneratedContent(0, later.duration)).toBe(false)
     expect(readFileSync(again).includes('trainedAlgorithmicMedia')).toBe(true)
   }
   later.dispose()

@@ -1,3 +1,5 @@
+import type { Seconds } from '../times'
+
 /**
  * How projects ask about media files. One library serves all projects of a process, so a file that several of
  * them use is decoded once. Paths are absolute.
@@ -19,7 +21,7 @@ export interface MediaLibrary {
 /** What a file's sound was like when it came in. */
 export interface KnownSound {
   /** Seconds, as the file tells them. A film's pictures can go on after that. */
-  readonly soundDuration: number
+  readonly soundDuration: Seconds
   /** Bytes; null where a project doesn't know them. */
   readonly fileSize: number | null
 }
@@ -28,7 +30,7 @@ export interface MediaInfo extends KnownSound {
   /** Another one when the file was written anew. */
   readonly version: string
   /** Seconds. */
-  readonly duration: number
+  readonly duration: Seconds
   readonly hasSound: boolean
   readonly hasPictures: boolean
   /** 0 without pictures, like the two below. */

@@ -1,6 +1,7 @@
 import type { CanvasColor } from '../Fenra'
 import type { EngineProject } from '../project/EngineProject'
 import type { PictureClip } from '../project/timeline/Timeline'
+import type { EditTime, Seconds } from '../times'
 import { type Placement, placePicture, type Size } from './placePicture'
 
 /**
@@ -25,7 +26,7 @@ export interface Shot {
   /** Its place among the plan's pictures; null for nothing but the canvas. */
   readonly picture: number | null
   /** Seconds in the file: the first frame shows what is seen there. */
-  readonly time: number
+  readonly time: Seconds
   readonly isHeld: boolean
   readonly frameCount: number
 }
@@ -77,7 +78,7 @@ export function planFrames(
 }
 
 /** The one frame that is seen at a time. From the project's end on, that is its last. */
-export function planStill(project: Shown, time: number, size: Size): FramePlan {
+export function planStill(project: Shown, time: EditTime, size: Size): FramePlan {
   const { pictures } = project.timeline
   const { plan, addShot } = beginPlan(project, size, 30)
   const inside = Math.max(0, Math.min(time, pictures.duration - 1))

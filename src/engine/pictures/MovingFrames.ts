@@ -1,3 +1,4 @@
+import type { Seconds } from '../times'
 import { bytesPerFrame, type FramePlan, type FrameReader, type OpenFrames } from './FramePlan'
 import type { Frame } from './StillFrames'
 
@@ -28,7 +29,7 @@ export class MovingFrames {
   }
 
   /** The latest frame that is due, so many seconds into the plan. */
-  frameAt(seconds: number): Frame | null {
+  frameAt(seconds: Seconds): Frame | null {
     const { ready, plan } = this
     this.wanted = Math.floor(seconds * plan.frameRate)
     while (ready.length > 1 && ready[1].index <= this.wanted) ready.shift()

@@ -1,5 +1,6 @@
 import type { EngineProject } from '../project/EngineProject'
 import type { Timeline } from '../project/timeline/Timeline'
+import type { EditTime, EditUnits } from '../times'
 import { fillWithCanvas } from './canvasFrame'
 import { type FramePlan, type OpenFrames, planFrames, planStill, type TimeSpan } from './FramePlan'
 import { MovingFrames } from './MovingFrames'
@@ -8,8 +9,8 @@ import { type Frame, StillFrames } from './StillFrames'
 
 /** What is being played, in edit units. Another start is another object. */
 export interface PlayedRange {
-  readonly from: number
-  readonly start: number
+  readonly from: EditTime
+  readonly start: EditTime
   readonly end: number
   readonly isLooped: boolean
 }
@@ -49,14 +50,14 @@ export class PreviewFrames {
     this.elsewhere = new StillFrames(openFrames, { decoders: 2, waiting: 100 }, onReady)
   }
 
-  drawAt(time: number, size: Size, buffer: Uint8Array): boolean {
+  drawAt(time: EditTime, size: Size, buffer: Uint8Array): boolean {
     const plan = planStill(this.project, time, size)
     const frame = showsPictures(plan) ? this.elsewhere.get(plan) : null
     this.draw(frame, size, buffer)
     return frame !== null || !showsPictures(plan)
   }
 
-  drawPaused(time: number, size: Size, buffer: Uint8Array): boolean {
+  drawPaused(time: EditTime, size: Size, buffer: Uint8Array): boolean {
     const plan = planStill(this.project, time, size)
     const frame = showsPictures(plan) ? this.atPlayhead.get(plan) : null
     const isRight = frame !== null || !showsPictures(plan)
@@ -121,7 +122,7 @@ const playedRate = ({ videoFrameRate: rate }: EngineProject) => (rate > 23 && ra
 function spansAfter(
   { from, start, end, isLooped }: PlayedRange,
   played: number,
-  duration: number,
+  duration: EditUnits,
 ): TimeSpan[] {
   const last = Math.min(end, duration)
   if (!isLooped || last <= start) return [[from + played, Math.max(last, from + played)]]

@@ -2,6 +2,7 @@ import type { FrameChange, OutputDevice, Preview } from '../Fenra'
 import type { OpenFrames } from '../pictures/FramePlan'
 import { looksTheSame, type PlayedRange, PreviewFrames } from '../pictures/PreviewFrames'
 import type { EngineProject } from '../project/EngineProject'
+import type { EditLength, EditTime } from '../times'
 import { planMix } from './MixPlan'
 import type { PlanPlayer } from './PlanPlayer'
 import { placeInRun, type Run } from './Run'
@@ -16,10 +17,10 @@ export interface OutputDeviceList {
 interface Playback extends PlayedRange {
   readonly run: Run
   /** In edit units, exactly as they were asked for. */
-  readonly from: number
-  readonly start: number
+  readonly from: EditTime
+  readonly start: EditTime
   /** Infinite when it follows the project's end, wherever edits move that. */
-  readonly end: number
+  readonly end: EditTime
 }
 
 /** Plays a project. Edits reach the player by themselves, once per batch of commands. */
@@ -67,7 +68,7 @@ export class TimelinePreview implements Preview {
     return this.playback !== null
   }
 
-  get currentTime(): number {
+  get currentTime(): EditTime {
     this.noticeEnd()
     const { playback, player } = this
     // An edit may have left the project shorter than that.
@@ -78,12 +79,12 @@ export class TimelinePreview implements Preview {
     return Math.min(time, playback.end, this.project.duration)
   }
 
-  playRange(start: number, duration: number): void {
+  playRange(start: EditTime, duration: EditLength): void {
     const end = start + duration
     this.play(start, start, end < this.project.duration ? end : Number.POSITIVE_INFINITY, false)
   }
 
-  playRangeLooped(start: number, duration: number): void {
+  playRangeLooped(start: EditTime, duration: EditLength): void {
     this.play(start, start, start + duration, true)
   }
 
@@ -94,7 +95,7 @@ export class TimelinePreview implements Preview {
   }
 
   /** While playing, playback goes on from there: within its range, or beyond it to the project's end. */
-  seek(time: number): void {
+  seek(time: EditTime): void {
     this.noticeEnd()
     const { playback } = this
     this.position = time
@@ -139,7 +140,7 @@ export class TimelinePreview implements Preview {
     return false
   }
 
-  getFrameAtTime(time: number, width: number, height: number, buffer: Uint8Array): boolean {
+  getFrameAtTime(time: EditTime, width: number, height: number, buffer: Uint8Array): boolean {
     return this.frames.drawAt(time, { width, height }, buffer)
   }
 
@@ -159,7 +160,7 @@ export class TimelinePreview implements Preview {
     this.player = null
   }
 
-  private play(from: number, start: number, end: number, isLooped: boolean): void {
+  private play(from: EditTime, start: EditTime, end: EditTime, isLooped: boolean): void {
     const deviceId = this.device === null ? '' : this.devices.idOf(this.device)
     const player = this.openPlayer()
     player.setDevice(deviceId)

@@ -1,8 +1,9 @@
 import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
+import type { Seconds } from '../times'
 
 interface MemoryMedia extends Partial<MediaInfo> {
   /** Seconds. */
-  duration: number
+  duration: Seconds
   /** The level at a time in seconds; silence without it. */
   sound?: (time: number) => number
   /** The level of a right channel that isn't the same. */

@@ -1,4 +1,5 @@
 import type { TextKeyframe } from '../Fenra'
+import type { EditLength, EditTime, EditUnits } from '../times'
 
 export interface Sample {
   media: number
@@ -8,7 +9,7 @@ export interface Sample {
 }
 
 interface Point {
-  time: number
+  time: EditTime
   order: number
   samples: Sample[]
   /** Those that lay inside of what was deleted, timed from its start. */
@@ -26,7 +27,7 @@ export class PlainDocument {
   points: Point[] = []
   private copied: Pick<PlainDocument, 'samples' | 'words'> = { samples: [], words: [] }
 
-  get length(): number {
+  get length(): EditUnits {
     return this.samples.length
   }
 
@@ -38,7 +39,7 @@ export class PlainDocument {
     return [...new Set(this.points.map(({ time }) => time))]
   }
 
-  delete(start: number, end: number, leavesPoint: boolean): void {
+  delete(start: EditTime, end: EditTime, leavesPoint: boolean): void {
     if (start === end) return
     const { length } = this
     this.words = cutTrack(this.words, start, end, length, removed => removed.length > 0)
@@ -58,7 +59,7 @@ export class PlainDocument {
     ]
   }
 
-  insert(at: number, samples: Sample[], movesScenes: boolean): void {
+  insert(at: EditTime, samples: Sample[], movesScenes: boolean): void {
     const word = this.words.findLast(({ time }) => time <= at)
     const isSplit = word !== undefined && word.time < at && at < this.length
     const staysAtEnd = at === this.length
@@ -70,7 +71,7 @@ export class PlainDocument {
   }
 
   /** Only the sound and the points: how words and scenes come back depends on what happened to them. */
-  restore(time: number): void {
+  restore(time: EditTime): void {
     const here = this.points.filter(point => point.time === time)
     const point = here.reduce((last, other) => (other.order > last.order ? other : last))
     const index = this.points.indexOf(point)
@@ -82,7 +83,7 @@ export class PlainDocument {
     this.samples.splice(time, 0, ...point.samples)
   }
 
-  copy(start: number, end: number): void {
+  copy(start: EditTime, end: EditTime): void {
     if (start === end) return
     const first = this.words.findLast(({ time }) => time <= start)
     const others = this.words.filter(({ time }) => time > start && time < end)
@@ -90,7 +91,7 @@ export class PlainDocument {
     this.copied = { samples: this.samples.slice(start, end), words: moved(words, -start) }
   }
 
-  paste(at: number): void {
+  paste(at: EditTime): void {
     const { samples, words } = this.copied
     if (samples.length === 0) return
     this.insert(at, samples, false)
@@ -103,11 +104,11 @@ export class PlainDocument {
     )
   }
 
-  setWord(time: number, value: string): void {
+  setWord(time: EditTime, value: string): void {
     this.words = withKeyframe(this.words, time, value)
   }
 
-  setScene(time: number, value: string): void {
+  setScene(time: EditTime, value: string): void {
     this.scenes = withKeyframe(this.scenes, time, value)
   }
 
@@ -118,9 +119,9 @@ export class PlainDocument {
 
 function cutTrack(
   track: TextKeyframe[],
-  start: number,
-  end: number,
-  length: number,
+  start: EditTime,
+  end: EditTime,
+  length: EditUnits,
   keepsLast: (removed: TextKeyframe[]) => boolean,
 ): TextKeyframe[] {
   const removed = track.filter(({ time }) => time >= start && time < end)
@@ -135,11 +136,11 @@ function cutTrack(
   ]
 }
 
-const moved = <T extends { time: number }>(items: T[], by: number): T[] =>
+const moved = <T extends { time: EditTime }>(items: T[], by: number): T[] =>
   items.map(item => ({ ...item, time: item.time + by }))
 
-const movedFrom = <T extends { time: number }>(items: T[], from: number, by: number): T[] =>
+const movedFrom = <T extends { time: EditTime }>(items: T[], from: EditTime, by: EditLength): T[] =>
   items.map(item => (item.time >= from ? { ...item, time: item.time + by } : item))
 
-const withKeyframe = (track: TextKeyframe[], time: number, value: string): TextKeyframe[] =>
+const withKeyframe = (track: TextKeyframe[], time: EditTime, value: string): TextKeyframe[] =>
   [...track.filter(other => other.time !== time), { time, value }].sort((one, other) => one.time - other.time)

@@ -1,6 +1,7 @@
 import { Filter, type FilterShape, FLAT_Q } from '../effects/parts/Filter'
 import { decibelsOfPower, levelOf, meanSquare } from '../effects/parts/levels'
 import { Fft } from '../Fft'
+import type { Seconds } from '../times'
 import { randomFrom } from './random'
 
 // What can be wrong with a recording, made on purpose, and the means to measure it.
@@ -45,7 +46,7 @@ export const hum = (length: number, sampleRate: number, mains: number) =>
   [1, 2, 3, 4, 5].map(harmonic => tone(length, sampleRate, mains * harmonic, 1 / harmonic)).reduce(sumOf)
 
 /** A room whose sound takes `seconds` to sink by 60 dB, and is together half as strong as the direct one. */
-export function inRoom(sound: Float32Array, sampleRate: number, seconds: number): Float32Array {
+export function inRoom(sound: Float32Array, sampleRate: number, seconds: Seconds): Float32Array {
   const size = 2 ** Math.ceil(Math.log2(sound.length + seconds * sampleRate))
   const echoes = whiteNoise(seconds * sampleRate, 2).map((sample, at) =>
     at < sampleRate / 100 ? 0 : sample * levelOf((-60 * at) / (seconds * sampleRate)),

@@ -1,5 +1,6 @@
 import type { Ffmpeg } from '../node/Ffmpeg'
 import type { Size } from '../pictures/placePicture'
+import type { Seconds } from '../times'
 
 const BITS = 16
 
@@ -7,19 +8,19 @@ const BITS = 16
 export const FILM_RATE = 30
 
 /** Pictures that show their own number as a row of bars in their upper half. The lower half flashes. */
-export function numberedPictures(seconds: number, { width, height }: Size): string {
+export function numberedPictures(seconds: Seconds, { width, height }: Size): string {
   const light = `if(lt(Y,2),mod(floor(N/pow(2,floor(X/2))),2),not(mod(N,${FILM_RATE})))`
   const bars = `color=s=${2 * BITS}x4:r=${FILM_RATE}:d=${seconds},format=gray,geq=lum='255*${light}'`
   return `${bars},scale=${width}:${height}:flags=neighbor,setsar=1`
 }
 
-export const beeps = (seconds: number) =>
+export const beeps = (seconds: Seconds) =>
   `aevalsrc='0.5*sin(2*PI*1000*t)*lt(mod(t,1),1/${FILM_RATE})':s=8000:d=${seconds}`
 
 /** `output` are the arguments that end with the file. */
 export function writeNumberedFilm(
   ffmpeg: Ffmpeg,
-  seconds: number,
+  seconds: Seconds,
   size: Size,
   output: string[],
 ): Promise<string> {

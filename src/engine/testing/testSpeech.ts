@@ -1,9 +1,11 @@
 // Real speech and the aligner's model, from the Debian packages that the setup step of the tests installs.
+
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { installedContents, MODEL_FORMAT } from '../alignment/model/ModelFiles'
 import { SPEECH_RATE } from '../alignment/sound/SpeechSound'
 import { wavHeader } from '../export/pcm'
+import type { Seconds } from '../times'
 
 export const hasTestSpeech = process.platform === 'linux'
 
@@ -31,7 +33,7 @@ export const readings = {
 }
 
 export const bytesOfReading = ({ path }: { path: string }) => readFileSync(path).subarray(WAV_HEADER_BYTES)
-export const bytesOfSilence = (seconds: number) => Buffer.alloc(2 * Math.round(seconds * SPEECH_RATE))
+export const bytesOfSilence = (seconds: Seconds) => Buffer.alloc(2 * Math.round(seconds * SPEECH_RATE))
 export const secondsOf = (bytes: Uint8Array) => bytes.length / 2 / SPEECH_RATE
 
 export function asWav(...parts: Uint8Array[]): Buffer<ArrayBuffer> {

@@ -3,6 +3,7 @@ import { openBuiltInEffect } from '../effects/openBuiltInEffect'
 import type { EffectValues, PlannedEffect } from '../effects/planEffects'
 import { EMPTY_PLAN } from '../playback/MixPlan'
 import { parametersOf } from '../project/effects/effectParameters'
+import type { Seconds } from '../times'
 
 /** An effect with its first values, except for those that are named. */
 export function effectWith(id: string, values: EffectValues = {}): PlannedEffect {
@@ -13,7 +14,7 @@ export function effectWith(id: string, values: EffectValues = {}): PlannedEffect
 interface Options {
   sampleRate?: number
   /** How long the effects learn from the start of the sound first. */
-  lessonSeconds?: number
+  lessonSeconds?: Seconds
   /** Gives the settings from a sample on. */
   effectsAt?: (sample: number) => PlannedEffect[]
 }

@@ -1,4 +1,5 @@
 import type { PictureClip, Timeline } from '../project/timeline/Timeline'
+import type { EditLength } from '../times'
 
 /** What a timeline plays for a while: media from an offset on or, without a source, nothing. */
 export type Stretch = readonly [duration: number, source: number | null, offset: number]
@@ -18,7 +19,7 @@ interface PlacedStretch {
 /** A film without sound is known by its pictures. */
 export function listStretches({ sound, pictures }: Timeline): Stretch[] {
   const stretches: Stretch[] = []
-  const add = (duration: number, source: number | null, offset: number) => {
+  const add = (duration: number, source: number | null, offset: EditLength) => {
     const last = stretches.at(-1)
     const goesOn = last && last[1] === source && (source === null || last[2] + last[0] === offset)
     if (goesOn) stretches[stretches.length - 1] = [last[0] + duration, source, last[2]]

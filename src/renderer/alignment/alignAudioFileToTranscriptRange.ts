@@ -1,3 +1,4 @@
+import type { EditTime } from '../../engine/times'
 import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { Settings } from '../foundation/settings/Settings'
 import type { CancelToken } from '../foundation/tasks/cancellation'
@@ -18,8 +19,8 @@ export async function alignAudioFileToTranscriptRange(
   strategy: AlignerStrategy,
   editRate: number,
   itemsInRange: readonly TranscriptItem[],
-  startTime: number,
-  endTime: number,
+  startTime: EditTime,
+  endTime: EditTime,
   cancelToken: CancelToken,
   alignmentChunks: readonly AlignmentChunk[],
 ): Promise<TranscriptItem[]> {

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../engine/times'
 import { lineBreakGap } from '../foundation/constants'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { VerboloTime } from '../model/transcript/VerboloTime'
@@ -8,8 +9,8 @@ import type { AlignerSegment } from './strategies/AlignerStrategy'
 export interface AlignmentChunk {
   startIndex: number
   endIndex: number
-  startTime: number
-  endTime: number
+  startTime: Seconds
+  endTime: Seconds
 }
 
 /** Cuts at pauses. A chunk takes in some of the silence on both sides, since the times so far are rough. */
@@ -26,7 +27,7 @@ export function getAlignableChunks(
   let speechStart = listStart
   let hasWord = false
 
-  function addChunk(endIndex: number, endTime: number) {
+  function addChunk(endIndex: number, endTime: Seconds) {
     const startTime = Math.max(speechStart - chunkOverhang, listStart, chunks.at(-1)?.endTime ?? 0)
     chunks.push({ startIndex, endIndex, startTime, endTime: Math.min(endTime, listEnd) })
   }
@@ -48,8 +49,8 @@ export function getAlignableChunks(
 /** One for each run of words between those that stay in their place, with all of the time that the run has. */
 export function getChunksBetweenFixedItems(
   items: readonly TranscriptItem[],
-  startTime: number,
-  endTime: number,
+  startTime: Seconds,
+  endTime: Seconds,
 ): AlignmentChunk[] {
   const chunks: AlignmentChunk[] = []
   let startIndex = 0
@@ -110,7 +111,7 @@ export function getChunksForTranscriptProcessor(
 function getSilencesGreaterThanMinSilence(
   items: readonly TranscriptItem[],
   audioDuration: VerboloTime,
-  seconds: number,
+  seconds: Seconds,
 ) {
   const { editRate } = audioDuration
   const spoken = items.filter(item => !item.isSpeechGap)

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../engine/times'
 import { invokeMainThread } from '../foundation/messages/systemRequests'
 import {
   willCloudAlignerRunForLanguage,
@@ -23,7 +24,7 @@ type AlignerChoice = { strategy: AlignerStrategy; shouldAlign: true } | { strate
 const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
 
 /** The aligner of the transcription language, if it has one that is ready. `duration` is in seconds. */
-export async function createAlignerStrategy(sound: SoundToAlign, duration: number): Promise<AlignerChoice> {
+export async function createAlignerStrategy(sound: SoundToAlign, duration: Seconds): Promise<AlignerChoice> {
   const code = Settings.transcriptionLanguageCode
   if (willCloudAlignerRunForLanguage(code)) {
     return {

@@ -1,3 +1,4 @@
+import type { EditTime, EditUnits, Seconds } from '../../engine/times'
 import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import type { ProjectRecording } from '../model/project/sound/ProjectSound'
 import type { VerboloProject } from '../model/project/VerboloProject'
@@ -13,8 +14,8 @@ import { Placeholder } from './Placeholder'
 
 /** Edit units. */
 export interface RecordedRange {
-  readonly start: number
-  readonly end: number
+  readonly start: EditTime
+  readonly end: EditTime
 }
 
 /** One recording inside the project: its sound and its words while it is made, and how they become a scene. */
@@ -30,7 +31,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   private recording: IncomingRecording | null
 
   /** `start` is in seconds. The samples' rate needn't be the project's. */
-  static async create(project: VerboloProject, start: number, sampleRate: number) {
+  static async create(project: VerboloProject, start: Seconds, sampleRate: number) {
     const file = await project.generateFilePath('.wav')
     // The project's drive may fill up or go. From the other folder, the next save of the project fetches the file.
     const spareFolder = await getTemporaryRecordingFullPath().unwrapOr(undefined)
@@ -38,7 +39,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
     return new IncomingTranscribedAudio(project, start, recording)
   }
 
-  private constructor(project: VerboloProject, start: number, recording: IncomingRecording) {
+  private constructor(project: VerboloProject, start: Seconds, recording: IncomingRecording) {
     this.project = project
     this.recording = recording
     this.audioFile = recording.audioFile
@@ -52,7 +53,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   }
 
   /** Where the newest word stands, in edit units. */
-  get currentIncomingIndex(): number {
+  get currentIncomingIndex(): EditTime {
     return this.placeholder.newestWordTime
   }
 
@@ -134,9 +135,9 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   }
 
   /** With pauses around them: a word lasts until the next item starts. */
-  private layOutWords(length: number): TranscriptItem[] {
-    const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
-    const pause = (start: number, end: number) =>
+  private layOutWords(length: EditUnits): TranscriptItem[] {
+    const toTime = (editTime: EditTime) => VerboloTime.fromEditTime(editTime, this.project.editRate)
+    const pause = (start: EditTime, end: EditTime) =>
       start < end ? [new TranscriptItem({ start: toTime(start), end: toTime(end) })] : []
     const settled = this.transcriptItems.map(item => item.modifiedCopy({ isIncoming: false }))
     const words = clipItems(new Transcript(settled).items, 0, length)
@@ -150,7 +151,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   }
 }
 
-function findStart(project: VerboloProject, seconds: number): number {
+function findStart(project: VerboloProject, seconds: Seconds): EditTime {
   const time = Math.min(project.editIndex(seconds), project.durationEditTime)
   // On their way through seconds, the starts of scenes may have lost an edit unit.
   const edges = [...project.transcriptModel.sectionsModel.getSectionTimes(), project.durationEditTime]

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../engine/times'
 import { combineSpokenAndScriptWords, isScriptItem } from '../alignment/combineSpokenAndScriptWords'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import type { VerboloProject } from '../model/project/VerboloProject'
@@ -15,14 +16,14 @@ export class Placeholder {
   /** Of the scene that the recording replaces, if it does. */
   readonly emptySceneData: SectionKeyframeData | null
   private readonly project: VerboloProject
-  private readonly start: number
-  private readonly sceneEnd: number
+  private readonly start: EditTime
+  private readonly sceneEnd: EditTime
   /** The typed text that is being read aloud. It stays in view, behind the words. */
   private readonly scriptedItems: readonly TranscriptItem[]
   private isInProject: boolean
   private shown: readonly TranscriptItem[] = []
 
-  constructor(project: VerboloProject, start: number) {
+  constructor(project: VerboloProject, start: EditTime) {
     const { sectionsModel } = project.transcriptModel
     this.project = project
     this.start = start
@@ -36,7 +37,7 @@ export class Placeholder {
     this.scriptedItems = isScript ? items : []
   }
 
-  get newestWordTime(): number {
+  get newestWordTime(): EditTime {
     const index = this.shown.findLastIndex(item => item.isIncoming)
     return this.start + Math.max(0, index)
   }
@@ -88,12 +89,12 @@ export class Placeholder {
     if (this.shown.length > 0) this.remove()
   }
 
-  private get length(): number {
+  private get length(): EditLength {
     return this.emptySceneData ? this.sceneEnd - this.start : this.project.editRate
   }
 
   /** By its first word. Should an edit have moved or deleted it, its old place holds somebody's sound. */
-  private findStart(): number | undefined {
+  private findStart(): EditTime | undefined {
     if (this.shown.length === 0) return this.start
     const [{ id }] = this.shown
     return this.project.transcript.items.find(item => item.id === id)?.start.editTime

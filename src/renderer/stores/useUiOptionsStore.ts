@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { EditTime } from '../../engine/times'
 import type { FetchableModel } from '../../protocols/installedModels'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import type { ScriptSelection } from '../model/transcript/selection/ScriptSelection'
@@ -57,7 +58,7 @@ export interface UiOptionsState {
   blockingModalsVisible: number
   signInModalVisible: boolean
   /** In edit units; -1 for none */
-  hoveredUndeleteMarkerEditTime: number
+  hoveredUndeleteMarkerEditTime: EditTime
   isEditingWordBoundary: boolean
   searchResults: SearchResults
   showShortenPausesDialog: boolean
@@ -79,7 +80,7 @@ export interface UiOptionsState {
   previewPlayingId: string | null
   createFlyoutPanelActiveTabId: CreateFlyoutTabId
   /** In edit units */
-  recordingStartTime: number | null
+  recordingStartTime: EditTime | null
 }
 
 export const useUiOptionsStore = create<UiOptionsState>(() => ({

@@ -1,3 +1,4 @@
+import type { EditLength, Seconds } from '../../engine/times'
 import type { UpdatedSectionTime } from '../model/transcript/sections/SectionsModel'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 
@@ -11,12 +12,12 @@ export interface TranscriptionResult {
   readonly hasTranscriptScrunch: boolean
   readonly transcriptItems: readonly TranscriptItem[]
   /** Seconds. */
-  readonly start: number
-  readonly end: number
+  readonly start: Seconds
+  readonly end: Seconds
 }
 
 /** Where scenes and paragraphs are to start, in edit units that count like the items' times. */
 export interface BreakTimes {
   readonly updatedSectionTimes: readonly UpdatedSectionTime[]
-  readonly newParagraphTimes: readonly number[]
+  readonly newParagraphTimes: readonly EditLength[]
 }

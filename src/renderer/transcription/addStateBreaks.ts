@@ -1,3 +1,4 @@
+import type { EditTime } from '../../engine/times'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import { getSectionItems, type SectionKeyframeData } from '../model/transcript/sections/ScriptSection'
 import type { TranscriptionResult } from './TranscriptionResult'
@@ -10,7 +11,7 @@ type State = Pick<TranscriptionResult, 'didTranscribe'> &
  * So the prompt to transcribe stands beside just the sound without words. For use inside a change, before the range gets
  * its words and the scenes in it their state.
  */
-export function addStateBreaks(project: VerboloProject, start: number, end: number, state: State): void {
+export function addStateBreaks(project: VerboloProject, start: EditTime, end: EditTime, state: State): void {
   project.refreshTranscript()
   // A scene that holds the whole range has its old state on both sides.
   for (const time of [end, start]) {
@@ -18,7 +19,7 @@ export function addStateBreaks(project: VerboloProject, start: number, end: numb
   }
 }
 
-function isInsideOtherScene(project: VerboloProject, time: number, state: State): boolean {
+function isInsideOtherScene(project: VerboloProject, time: EditTime, state: State): boolean {
   const { sectionsModel } = project.transcriptModel
   if (time >= project.durationEditTime || sectionsModel.hasSectionAtTime(time)) return false
   const start = sectionsModel.getCurrentSectionStartTime(time)
@@ -32,7 +33,7 @@ const differs = (scene: SectionKeyframeData, { didTranscribe, hasTranscriptScrun
   !scene.ttsData &&
   (!!scene.isTranscribed !== didTranscribe || !!scene.hasTranscriptScrunch !== !!hasTranscriptScrunch)
 
-function breakScene({ audioEdits, transcriptModel }: VerboloProject, time: number): void {
+function breakScene({ audioEdits, transcriptModel }: VerboloProject, time: EditTime): void {
   const { sectionsModel } = transcriptModel
   audioEdits.splitWordAround(time)
   sectionsModel.addSectionAtTime(time)

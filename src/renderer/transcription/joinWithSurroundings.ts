@@ -1,10 +1,11 @@
+import type { EditTime } from '../../engine/times'
 import type { VerboloProject } from '../model/project/VerboloProject'
 
 /** Words that were transcribed inside a scene go on in its paragraph, and share a pause with it. */
 export function joinWithSurroundings(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   startsParagraph: boolean,
 ): void {
   const { transcriptEdits, transcriptModel } = project

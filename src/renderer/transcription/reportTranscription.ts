@@ -1,3 +1,4 @@
+import type { Seconds } from '../../engine/times'
 import { verbolo_analytics_default as analytics } from '../foundation/cloud/verboloAnalytics'
 import { Settings } from '../foundation/settings/Settings'
 import { UserCanceledError } from '../foundation/tasks/errors'
@@ -9,7 +10,7 @@ import type { TranscriptionResult } from './TranscriptionResult'
 interface Attempt {
   readonly action: 'importer' | 'retranscribe' | 'recorder'
   /** Seconds. */
-  readonly duration: number
+  readonly duration: Seconds
   readonly hasVisual: boolean
 }
 

@@ -1,4 +1,5 @@
 // They hold a person's voice, so each is removed however the work on it ends. After a crash a later start does it.
+import type { EditTime } from '../../engine/times'
 import { temporaryCopyPrefixes } from '../foundation/constants'
 import { basename, copyFile, join, removeDirectory } from '../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../foundation/system/nodeShim'
@@ -52,8 +53,8 @@ export async function withTemporarySource<Value>(
 /** Lends a range of the project, in edit units, as a file. MP3 takes a sixth of the space. */
 export async function withProjectSelectionFile<Value>(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   format: 'wav' | 'mp3',
   token: CancelToken,
   use: (file: string) => Promise<Value>,
@@ -71,8 +72,8 @@ export async function withProjectSelectionFile<Value>(
 
 async function copyProjectSelectionToFile(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   file: string,
   token: CancelToken,
 ): Promise<void> {

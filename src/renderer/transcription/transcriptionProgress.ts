@@ -1,3 +1,4 @@
+import type { Seconds } from '../../engine/times'
 import { Settings } from '../foundation/settings/Settings'
 import { clamp } from '../foundation/values/numeric'
 import { strings } from '../resources/strings'
@@ -27,7 +28,7 @@ export function showTranscribingDialog(): void {
  * No aligner tells how far it is, so the bar follows the clock. Behind a transcription it fills what that has left, in
  * the time that was promised then. The returned function stops it, at 100.
  */
-export function startPostProcessingProgressTimer(lengthInSeconds: number): () => void {
+export function startPostProcessingProgressTimer(lengthInSeconds: Seconds): () => void {
   const start = Date.now()
   const factors = getAudioDurationToProcessingDurationFactors()
   const { value: begun, estimatedFinish } = getUiOptionsState().progressState.modal

@@ -1,17 +1,19 @@
+import type { Seconds } from '../../times'
+
 /** Speech is recognised and aligned as one channel of 16-bit samples at this rate. */
 export const SPEECH_RATE = 16_000
 
 /** In seconds from the start of the sound. */
 export interface Span {
-  readonly start: number
-  readonly end: number
+  readonly start: Seconds
+  readonly end: Seconds
 }
 
 /** A span of speech with the sound around it, from which the aligner learns the voice and the room. */
 export interface SpeechExcerpt extends Span {
   readonly samples: Int16Array
   /** The time of the first sample. */
-  readonly offset: number
+  readonly offset: Seconds
 }
 
 /** A single word alone would be taken for the whole of a voice. */
@@ -19,7 +21,7 @@ const ENOUGH_SECONDS = 10
 /** The most that an excerpt holds on either side of its span. */
 export const SURROUNDING_SECONDS = ENOUGH_SECONDS / 2
 
-const toSamples = (seconds: number) => Math.round(seconds * SPEECH_RATE)
+const toSamples = (seconds: Seconds) => Math.round(seconds * SPEECH_RATE)
 
 /** The samples of the span alone. */
 export const samplesOf = ({ samples, offset, start, end }: SpeechExcerpt) =>
@@ -32,7 +34,7 @@ export class SpeechSound {
   private length = 0
 
   /** How much has arrived, in seconds. */
-  get end(): number {
+  get end(): Seconds {
     return this.length / SPEECH_RATE
   }
 
@@ -42,7 +44,7 @@ export class SpeechSound {
   }
 
   /** No span that starts earlier will be asked for. */
-  forgetBefore(time: number): void {
+  forgetBefore(time: Seconds): void {
     const needed = toSamples(time - SURROUNDING_SECONDS)
     while (this.blocks.length && this.first + this.blocks[0].length <= needed) {
       this.first += this.blocks.shift()!.length

@@ -1,3 +1,5 @@
+import type { Seconds } from '../../times'
+
 /** Every usual frame lasts a whole number of them. */
 export const TICKS_PER_SECOND = 705_600_000
 
@@ -18,15 +20,15 @@ export class DecodingLog {
   /** Resolves with the time of the first frame, in seconds. */
   readonly firstTime: Promise<number>
   lastComplaint = ''
-  private readonly tellFirstTime: (time: number) => void
+  private readonly tellFirstTime: (time: Seconds) => void
   private readonly isFileChanged: boolean
   private readonly losses: [start: number, end: number][] = []
-  private lastTime: number
+  private lastTime: Seconds
   private framesSinceLostData = Number.POSITIVE_INFINITY
   private hasFrames = false
 
   /** `start` is where the decoder was sent to. */
-  constructor(start: number, isFileChanged: boolean) {
+  constructor(start: Seconds, isFileChanged: boolean) {
     const { promise, resolve } = Promise.withResolvers<number>()
     this.firstTime = promise
     this.tellFirstTime = resolve
@@ -44,14 +46,14 @@ export class DecodingLog {
   }
 
   /** Only for a time that the decoder has passed. */
-  isLost(time: number): boolean {
+  isLost(time: Seconds): boolean {
     // Some formats end without a word when they are cut off.
     const isCutOff = this.isFileChanged || this.framesSinceLostData < FRAMES_UNDER_WAY
     if (isCutOff && time > this.lastTime + SECONDS_OF_LOSS) return true
     return this.losses.some(([start, end]) => time > start && time < end)
   }
 
-  private addFrame(time: number): void {
+  private addFrame(time: Seconds): void {
     if (this.framesSinceLostData < FRAMES_UNDER_WAY && time > this.lastTime + SECONDS_OF_LOSS) {
       this.losses.push([this.lastTime + SECONDS_OF_LOSS, time])
     }

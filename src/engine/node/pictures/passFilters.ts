@@ -1,5 +1,6 @@
 import type { FramePlan, Shot } from '../../pictures/FramePlan'
 import type { Placement, Size } from '../../pictures/placePicture'
+import type { Seconds } from '../../times'
 import { TICKS_PER_SECOND } from './DecodingLog'
 import type { PictureFile } from './PictureFiles'
 
@@ -44,7 +45,7 @@ function sumOf(terms: readonly string[]): string {
 }
 
 /** A hair later, so that no rounding hides a frame that begins at this very time. */
-const exact = (seconds: number) => (seconds + 0.25 / TICKS_PER_SECOND).toFixed(11)
+const exact = (seconds: Seconds) => (seconds + 0.25 / TICKS_PER_SECOND).toFixed(11)
 
 function drawing(plan: FramePlan, { scaled, visible }: Placement, file: PictureFile, format: PixelFormat) {
   const isForFilm = format === 'yuv420p'

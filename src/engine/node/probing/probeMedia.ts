@@ -1,6 +1,7 @@
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
 import { GENERATED_MARKS } from '../../export/digitalSourceType'
 import type { MediaInfo } from '../../media/MediaLibrary'
+import type { Seconds } from '../../times'
 import { describeWav } from '../decoding/readWavHeader'
 import { type Ffmpeg, type FilePart, inputFile, inputPart } from '../Ffmpeg'
 import { readFileState } from '../files/readFileState'
@@ -42,7 +43,7 @@ function describeJoined(ffmpeg: Ffmpeg, path: string): Content | null {
   return describeSound(parts.reduce((sum, part) => sum + part.duration, 0))
 }
 
-function describeSound(duration: number): Content {
+function describeSound(duration: Seconds): Content {
   return { ...NO_PICTURES, duration, soundDuration: duration, hasSound: true }
 }
 

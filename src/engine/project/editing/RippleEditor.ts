@@ -1,4 +1,5 @@
 import type { TimeRange } from '../../Fenra'
+import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import { Clips } from '../timeline/Clips'
 import { wholeTime } from '../timeline/times'
@@ -13,12 +14,12 @@ export class RippleEditor {
     this.timeline = timeline
   }
 
-  delete(start: number, duration: number): void {
+  delete(start: EditTime, duration: EditLength): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.timeline.change(ripple.remove(this.timeline.current, span.start, span.end, false))
   }
 
-  deleteLeavingPoint(start: number, duration: number): void {
+  deleteLeavingPoint(start: EditTime, duration: EditLength): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.timeline.change(ripple.remove(this.timeline.current, span.start, span.end, true))
   }
@@ -31,13 +32,13 @@ export class RippleEditor {
   }
 
   /** Returns the inserted duration. */
-  insert(time: number, insertion: ripple.Insertion, movesBreaksAtTime: boolean): number {
+  insert(time: EditTime, insertion: ripple.Insertion, movesBreaksAtTime: boolean): EditLength {
     const at = this.timeline.placeAt(time)
     this.timeline.change(ripple.insert(this.timeline.current, at, insertion, movesBreaksAtTime))
     return insertion.sound.duration
   }
 
-  insertSilence(time: number, duration: number, movesBreaksAtTime: boolean, holdsFrame: boolean): void {
+  insertSilence(time: EditTime, duration: EditLength, movesBreaksAtTime: boolean, holdsFrame: boolean): void {
     const length = wholeTime(duration)
     if (length <= 0) return
     const pictures = holdsFrame
@@ -47,20 +48,20 @@ export class RippleEditor {
   }
 
   /** Returns the inserted duration. */
-  replace(start: number, duration: number, insertion: ripple.Insertion): number {
+  replace(start: EditTime, duration: EditLength, insertion: ripple.Insertion): EditLength {
     const span = this.timeline.spanFrom(start, duration)
     if (!span) return this.insert(start, insertion, false)
     this.timeline.change(ripple.replace(this.timeline.current, span.start, span.end, insertion))
     return insertion.sound.duration
   }
 
-  replaceWithSilence(start: number, duration: number, silenceDuration: number): void {
+  replaceWithSilence(start: EditTime, duration: EditLength, silenceDuration: EditLength): void {
     const length = wholeTime(silenceDuration)
     if (length <= 0) this.delete(start, duration)
     else this.replace(start, duration, { sound: ripple.silence(length), pictures: ripple.noPicture(length) })
   }
 
-  keepAtPoint(start: number, duration: number): void {
+  keepAtPoint(start: EditTime, duration: EditLength): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.timeline.set('deletionPoints', keepAtPoint(this.timeline.current, span.start, span.end))
   }
@@ -73,11 +74,11 @@ export class RippleEditor {
     return [...times]
   }
 
-  restorePoint(time: number): void {
+  restorePoint(time: EditTime): void {
     this.timeline.change(ripple.restore(this.timeline.current, wholeTime(time)))
   }
 
-  removePoints(start: number, end: number, isWanted?: PointTest): void {
+  removePoints(start: EditTime, end: EditTime, isWanted?: PointTest): void {
     const { timeline } = this
     const { deletionPoints } = timeline.current
     const remaining = removePoints(

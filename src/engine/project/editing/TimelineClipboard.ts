@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import { copyExcerpt, type Excerpt } from '../timeline/Excerpt'
 import * as ripple from './rippleEdits'
@@ -15,12 +16,12 @@ export class TimelineClipboard {
     return this.copied
   }
 
-  copy(start: number, duration: number): void {
+  copy(start: EditTime, duration: EditLength): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.copied = copyExcerpt(this.timeline.current, span.start, span.end)
   }
 
-  paste(time: number): void {
+  paste(time: EditTime): void {
     const { timeline, copied } = this
     if (copied) timeline.change(ripple.paste(timeline.current, timeline.placeAt(time), copied))
   }

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../times'
 import type { TextTrackName } from '../text/textTracks'
 import type { DeletionPoint } from '../timeline/DeletionPoint'
 import { cutExcerpt } from '../timeline/Excerpt'
@@ -11,7 +12,7 @@ import type { Timeline } from '../timeline/Timeline'
 type Points = Keyframes<DeletionPoint>
 
 /** A point belongs to what follows it; at the end of the project it stays where it is. */
-export function movePoints(timeline: Timeline, time: number, length: number): Points {
+export function movePoints(timeline: Timeline, time: EditTime, length: EditLength): Points {
   const { deletionPoints: points, transcription, sound } = timeline
   if (time === sound.duration) return points
   const [before] = points.splitAt(time, 'after')
@@ -27,7 +28,7 @@ export function movePoints(timeline: Timeline, time: number, length: number): Po
 function partFromWord(
   points: readonly DeletionPoint[],
   words: Keyframes<string>,
-  time: number,
+  time: EditTime,
   goesOnBehind: boolean,
 ): DeletionPoint[] {
   let word = words.valueInForceAt(time - 1)
@@ -51,8 +52,8 @@ function partFromWord(
 /** After a cut that leaves a point. Those that it went over went with the sound. */
 export function addPoint(
   points: Points,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   cut: Omit<DeletionPoint, 'order'>,
 ): Points {
   const [before] = points.splitAt(start, 'before')
@@ -67,8 +68,8 @@ export function addPoint(
  */
 export function gatherPoints(
   timeline: Timeline,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   carried: readonly TextTrackName[],
 ): Points {
   const { deletionPoints: points, transcription } = timeline
@@ -90,7 +91,7 @@ export function gatherPoints(
 }
 
 /** Keeps a span that other sound is about to replace. The points inside go with it. */
-export function keepAtPoint(timeline: Timeline, start: number, end: number): Points {
+export function keepAtPoint(timeline: Timeline, start: EditTime, end: EditTime): Points {
   const { deletionPoints: points } = timeline
   const [before] = points.splitAt(start, 'before')
   const [, after] = points.splitAt(end, 'after')
@@ -104,9 +105,9 @@ export type PointTest = (point: DeletionPoint) => boolean
 /** Forgets those from `start` to before `end`; at the end of the project there is nothing else that they belong to. */
 export function removePoints(
   points: Points,
-  start: number,
-  end: number,
-  duration: number,
+  start: EditTime,
+  end: EditTime,
+  duration: EditLength,
   isWanted: PointTest = () => true,
 ): Points {
   const [before, rest] = points.splitAt(start, 'after')
@@ -116,14 +117,14 @@ export function removePoints(
   return before.followedBy(start, Keyframes.from(kept, keptPoints)).followedBy(end, after)
 }
 
-export function lastCutAt(points: Points, time: number): DeletionPoint | undefined {
+export function lastCutAt(points: Points, time: EditTime): DeletionPoint | undefined {
   let last: DeletionPoint | undefined
   for (const point of pointsAt(points, time)) if (!last || point.order > last.order) last = point
   return last
 }
 
 /** Puts the points that a removed piece holds in the place of its own. */
-export function restorePoint(points: Points, time: number, point: DeletionPoint): Points {
+export function restorePoint(points: Points, time: EditTime, point: DeletionPoint): Points {
   const [before] = points.splitAt(time, 'after')
   const [, after] = points.splitAt(time, 'before')
   const here = pointsAt(points, time)
@@ -136,7 +137,7 @@ export function restorePoint(points: Points, time: number, point: DeletionPoint)
     .followedBy(end, after)
 }
 
-const pointsAt = (points: Points, time: number) =>
+const pointsAt = (points: Points, time: EditTime) =>
   points.splitAt(time, 'after')[1].splitAt(0, 'before')[0].values()
 
 const atOneTime = (points: DeletionPoint[]): Points =>

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../times'
 import {
   cutTrack,
   insertIntoTrack,
@@ -18,8 +19,8 @@ import { addPoint, gatherPoints, lastCutAt, movePoints, restorePoint } from './d
  * timeline, and no span is empty.
  */
 export interface Span {
-  readonly start: number
-  readonly end: number
+  readonly start: EditTime
+  readonly end: EditTime
 }
 
 export interface Insertion {
@@ -29,7 +30,7 @@ export interface Insertion {
 
 export function insert(
   timeline: Timeline,
-  time: number,
+  time: EditTime,
   { sound, pictures }: Insertion,
   movesBreaksAtTime: boolean,
 ): Timeline {
@@ -49,7 +50,7 @@ export function insert(
   }
 }
 
-export function paste(timeline: Timeline, time: number, excerpt: Excerpt): Timeline {
+export function paste(timeline: Timeline, time: EditTime, excerpt: Excerpt): Timeline {
   const { duration } = timeline.sound
   const length = excerpt.sound.duration
   const tracks = textTracksOf(timeline, (name, track) =>
@@ -67,8 +68,8 @@ export function paste(timeline: Timeline, time: number, excerpt: Excerpt): Timel
 
 export function remove(
   timeline: Timeline,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   leavesDeletionPoint: boolean,
 ): Timeline {
   const { duration } = timeline.sound
@@ -103,7 +104,7 @@ export function removeAll(timeline: Timeline, spans: readonly Span[]): Timeline 
 }
 
 /** Brings back what the last deletion at the time took away. */
-export function restore(timeline: Timeline, time: number): Timeline {
+export function restore(timeline: Timeline, time: EditTime): Timeline {
   const point = lastCutAt(timeline.deletionPoints, time)
   if (!point) return timeline
   const { removed, carried } = point
@@ -123,7 +124,7 @@ export function restore(timeline: Timeline, time: number): Timeline {
 }
 
 /** Where pictures are and only sound comes, they stay, cut or held to its length. */
-export function replace(timeline: Timeline, start: number, end: number, insertion: Insertion): Timeline {
+export function replace(timeline: Timeline, start: EditTime, end: EditTime, insertion: Insertion): Timeline {
   const { duration } = timeline.sound
   const length = insertion.sound.duration
   const hasPictures = insertion.pictures.count > 1 || insertion.pictures.clipAt(0).source !== null
@@ -142,9 +143,9 @@ export function replace(timeline: Timeline, start: number, end: number, insertio
 /** The pictures of a span, cut to another length or held on their last frame. */
 function picturesFittedTo(
   pictures: Clips<PictureClip>,
-  start: number,
-  end: number,
-  length: number,
+  start: EditTime,
+  end: EditTime,
+  length: EditLength,
 ): Clips<PictureClip> {
   const found = pictures.between(start, end)
   if (length <= found.duration) return found.splitAt(length)[0]
@@ -152,26 +153,26 @@ function picturesFittedTo(
 }
 
 /** The frame that is seen right before the time, or right after it where there is none. */
-export function heldFrameAround(pictures: Clips<PictureClip>, time: number): PictureClip {
+export function heldFrameAround(pictures: Clips<PictureClip>, time: EditTime): PictureClip {
   const before = heldFrameBefore(pictures, time)
   if (before.source !== null || time >= pictures.duration) return before
   const next = pictures.splitAt(time)[1].clipAt(0)
   return next.source === null ? NO_PICTURE : { ...next, held: true }
 }
 
-function heldFrameBefore(pictures: Clips<PictureClip>, time: number): PictureClip {
+function heldFrameBefore(pictures: Clips<PictureClip>, time: EditTime): PictureClip {
   if (time <= 0) return NO_PICTURE
   // One unit before the cut still lies in the last frame; the cut itself may lie in a frame that isn't shown.
   const last = pictures.splitAt(time - 1)[1].clipAt(0)
   return last.source === null ? NO_PICTURE : { ...last, held: true }
 }
 
-export const silence = (length: number): Clips<SoundClip> => Clips.of(SILENCE, length)
-export const noPicture = (length: number): Clips<PictureClip> => Clips.of(NO_PICTURE, length)
+export const silence = (length: EditLength): Clips<SoundClip> => Clips.of(SILENCE, length)
+export const noPicture = (length: EditLength): Clips<PictureClip> => Clips.of(NO_PICTURE, length)
 
 function insertClips<C extends SoundClip | PictureClip>(
   clips: Clips<C>,
-  time: number,
+  time: EditTime,
   inserted: Clips<C>,
 ): Clips<C> {
   const [before, after] = clips.splitAt(time)

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime, EditUnits } from '../../times'
 import type { Span } from '../editing/rippleEdits'
 import type { Timeline } from '../timeline/Timeline'
 import { wholeTime } from '../timeline/times'
@@ -18,19 +19,19 @@ export class EditedTimeline {
     return this.history.current.timeline
   }
 
-  get duration(): number {
+  get duration(): EditUnits {
     return this.current.sound.duration
   }
 
   /** Null for a span without any of the timeline in it. */
-  spanFrom(start: number, duration: number): Span | null {
+  spanFrom(start: EditTime, duration: EditLength): Span | null {
     const from = Math.max(0, wholeTime(start))
     const end = Math.min(this.duration, wholeTime(start) + wholeTime(duration))
     return from < end ? { start: from, end } : null
   }
 
   /** The nearest time that the timeline has. */
-  placeAt(time: number): number {
+  placeAt(time: EditTime): EditTime {
     return Math.min(this.duration, Math.max(0, wholeTime(time)))
   }
 

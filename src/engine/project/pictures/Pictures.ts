@@ -1,3 +1,4 @@
+import type { EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { SourceTable } from '../sources/SourceTable'
 import type { Canvas } from '../timeline/Timeline'
@@ -26,7 +27,7 @@ export class Pictures {
     return frameRate || FRAME_RATE_WITHOUT_PICTURES
   }
 
-  rangesBetween(start: number, end: number): [start: number, end: number][] {
+  rangesBetween(start: EditTime, end: EditTime): [start: number, end: number][] {
     const ranges: [number, number][] = []
     this.timeline.current.pictures.forEachBetween(start, end, ({ source }, clipStart, clipEnd) => {
       const last = ranges.at(-1)

@@ -1,4 +1,5 @@
 import type { TimeRange } from '../../Fenra'
+import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { ProjectMedia } from '../sources/ProjectMedia'
 import type { SourceTable } from '../sources/SourceTable'
@@ -56,13 +57,13 @@ export class ProjectSound {
     this.reader().readMinMax(first, samplesPerSegment, samplesPerSegment, lowest, highest)
   }
 
-  async measureNormalization(start: number, duration: number, targetLevel: number): Promise<number> {
+  async measureNormalization(start: EditTime, duration: EditLength, targetLevel: number): Promise<number> {
     const span = this.timeline.spanFrom(start, duration)
     if (!span) return 1
     const timeline = { ...withNormalization(this.timeline.current, span, 1), gain: 1 }
     await this.media.whenReady(span.start, span.end)
     const { sampleRate, editRate } = this.media.rates
-    const sampleAt = (time: number) => Math.floor((time * sampleRate) / editRate)
+    const sampleAt = (time: EditTime) => Math.floor((time * sampleRate) / editRate)
     const samples = { first: sampleAt(span.start), end: sampleAt(span.end) }
     return measureGain(this.reader(timeline), samples, sampleRate, targetLevel)
   }

@@ -1,5 +1,6 @@
 import type { MinMax } from '../../media/MediaLibrary'
 import { SHORTEST_RANGE } from '../../media/MinMaxPyramid'
+import type { EditTime } from '../../times'
 import type { SourceTable } from '../sources/SourceTable'
 import type { Timeline } from '../timeline/Timeline'
 import { levelBetween } from '../volume/volumeLine'
@@ -131,7 +132,7 @@ export class SoundReader {
   }
 
   /** The first sample at or after the time. */
-  private firstSampleAt(time: number): number {
+  private firstSampleAt(time: EditTime): number {
     return Math.ceil(time / this.unitsPerSample)
   }
 

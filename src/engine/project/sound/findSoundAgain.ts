@@ -1,4 +1,5 @@
 import type { TimeRange } from '../../Fenra'
+import type { EditTime } from '../../times'
 import type { Timeline } from '../timeline/Timeline'
 
 type Sound = Timeline['sound']
@@ -7,8 +8,8 @@ type Sound = Timeline['sound']
 interface Stretch {
   readonly source: number
   readonly from: number
-  readonly to: number
-  readonly time: number
+  readonly to: EditTime
+  readonly time: EditTime
 }
 
 /** Where the sound that the ranges had before some edits is now, in the order of time. */

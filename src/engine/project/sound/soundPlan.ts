@@ -1,15 +1,16 @@
 import type { VolumeLevels } from '../../Fenra'
+import type { EditTime } from '../../times'
 import type { Timeline } from '../timeline/Timeline'
 import { levelBetween, levelsAt } from '../volume/volumeLine'
 
 /** Sound of one source without a cut, its gain running in a straight line. */
 export interface PlannedSound {
   /** On the timeline, in edit units. */
-  start: number
-  end: number
+  start: EditTime
+  end: EditTime
   source: number
   /** Where `start` lies in the source, in edit units. */
-  offset: number
+  offset: EditTime
   /** Volume and normalisation together; the output gain isn't in it. */
   startGain: number
   endGain: number
@@ -19,12 +20,12 @@ export interface PlannedSound {
  * What is to be heard between two times, in order. Whoever reads, plays or exports sound works from this list
  * and never from the timeline itself. What it leaves out is silence.
  */
-export function planSound(timeline: Timeline, start: number, end: number): PlannedSound[] {
+export function planSound(timeline: Timeline, start: number, end: EditTime): PlannedSound[] {
   const plan: PlannedSound[] = []
   const { sound, volume } = timeline
   const from = Math.max(0, start)
   const to = Math.min(end, sound.duration)
-  const times: number[] = [from]
+  const times: EditTime[] = [from]
   const levels: VolumeLevels[] = [levelsAt(volume, from)]
   volume.forEachBetween(from, to, (time, value) => {
     times.push(time)
@@ -33,7 +34,7 @@ export function planSound(timeline: Timeline, start: number, end: number): Plann
   times.push(Number.POSITIVE_INFINITY)
 
   let line = 0
-  const levelAt = (time: number) => {
+  const levelAt = (time: EditTime) => {
     const { right } = levels[line]
     if (line + 1 === levels.length) return right
     return levelBetween(times[line], right, times[line + 1], levels[line + 1].left, time)

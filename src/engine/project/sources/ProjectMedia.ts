@@ -1,4 +1,5 @@
 import type { MediaLibrary, MediaSound } from '../../media/MediaLibrary'
+import type { EditTime } from '../../times'
 import { type Insertion, noPicture, silence } from '../editing/rippleEdits'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { Rates } from '../history/ProjectState'
@@ -63,7 +64,7 @@ export class ProjectMedia {
     return Array.from(new UsedSources().add(part).numbers, number => this.sources.get(number).path)
   }
 
-  hasGeneratedContent(start: number, end: number): boolean {
+  hasGeneratedContent(start: EditTime, end: EditTime): boolean {
     let isGenerated = false
     const check = ({ source }: { source: number | null }) => {
       if (source !== null && this.sources.get(source).isGenerated) isGenerated = true
@@ -81,7 +82,7 @@ export class ProjectMedia {
     await Promise.all(this.openSounds(start, end).map(sound => sound.whenReady()))
   }
 
-  private openSounds(start: number, end: number): MediaSound[] {
+  private openSounds(start: EditTime, end: EditTime): MediaSound[] {
     const heard = new Set<number>()
     this.timeline.current.sound.forEachBetween(start, end, ({ source }) => {
       if (source !== null) heard.add(source)

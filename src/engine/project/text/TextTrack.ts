@@ -1,4 +1,5 @@
 import type { KeyframeTrack, TextKeyframe, TrackReading } from '../../Fenra'
+import type { EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { Keyframes } from '../timeline/Keyframes'
 import { keyframeTime, wholeTime } from '../timeline/times'
@@ -18,19 +19,19 @@ export class TextTrack implements KeyframeTrack {
     this.name = name
   }
 
-  addKeyframeAtTime(time: number, value: string): void {
+  addKeyframeAtTime(time: EditTime, value: string): void {
     this.timeline.set(this.name, this.read().with(keyframeTime(time), value))
   }
 
-  modifyKeyframeAtTime(time: number, value: string): void {
+  modifyKeyframeAtTime(time: EditTime, value: string): void {
     this.addKeyframeAtTime(time, value)
   }
 
-  removeKeyframeAtTime(time: number): void {
+  removeKeyframeAtTime(time: EditTime): void {
     this.timeline.set(this.name, this.read().without(wholeTime(time)))
   }
 
-  hasKeyframeAtTime(time: number): boolean {
+  hasKeyframeAtTime(time: EditTime): boolean {
     return this.read().has(wholeTime(time))
   }
 
@@ -47,19 +48,19 @@ export class TextTrack implements KeyframeTrack {
     return reading
   }
 
-  keyframeTimes(): number[] {
+  keyframeTimes(): EditTime[] {
     return this.read().times()
   }
 
-  currentKeyframeTime(time: number): number | null {
+  currentKeyframeTime(time: EditTime): EditTime | null {
     return this.timeAt(this.read().indexInForceAt(wholeTime(time)))
   }
 
-  nextKeyframeTime(time: number): number | null {
+  nextKeyframeTime(time: EditTime): EditTime | null {
     return this.timeAt(this.read().indexInForceAt(wholeTime(time)) + 1)
   }
 
-  valueAtTime(time: number): string {
+  valueAtTime(time: EditTime): string {
     return this.read().valueInForceAt(wholeTime(time)) ?? ''
   }
 
@@ -71,7 +72,7 @@ export class TextTrack implements KeyframeTrack {
     return this.timeline.current[this.name]
   }
 
-  private timeAt(index: number): number | null {
+  private timeAt(index: number): EditTime | null {
     const keyframes = this.read()
     return index < 0 || index >= keyframes.size ? null : keyframes.timeAt(index)
   }

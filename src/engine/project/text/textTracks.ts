@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../times'
 import { Keyframes } from '../timeline/Keyframes'
 
 /**
@@ -18,9 +19,9 @@ interface CutTrack {
 export function cutTrack(
   name: TextTrackName,
   track: Track,
-  start: number,
-  end: number,
-  duration: number,
+  start: EditTime,
+  end: EditTime,
+  duration: EditLength,
 ): CutTrack {
   const [before, rest] = track.splitAt(start, 'after')
   const [removed, after] = rest.splitAt(end - start, 'after')
@@ -34,11 +35,11 @@ export function cutTrack(
 export function restoreTrack(
   name: TextTrackName,
   track: Track,
-  time: number,
-  length: number,
+  time: EditTime,
+  length: EditLength,
   removed: Track,
   isCarried: boolean,
-  duration: number,
+  duration: EditLength,
 ): Track {
   // Without a keyframe in it, the cut went through one word or scene, which just closes again.
   if (removed.size === 0) return moveFrom(track, time, time + length)
@@ -55,11 +56,11 @@ export function restoreTrack(
 export function insertIntoTrack(
   name: TextTrackName,
   track: Track,
-  time: number,
-  length: number,
+  time: EditTime,
+  length: EditLength,
   inserted: Track,
   movesKeyframeAtTime: boolean,
-  duration: number,
+  duration: EditLength,
 ): Track {
   if (name !== 'transcription') {
     const [before, after] = track.splitAt(time, movesKeyframeAtTime ? 'after' : 'before')
@@ -70,7 +71,12 @@ export function insertIntoTrack(
   return splitWord === undefined ? moved : moved.with(time + length, splitWord)
 }
 
-function moveFrom(track: Track, time: number, newTime: number, between: Track = Keyframes.empty()): Track {
+function moveFrom(
+  track: Track,
+  time: EditTime,
+  newTime: EditTime,
+  between: Track = Keyframes.empty(),
+): Track {
   const [before, after] = track.splitAt(time, 'after')
   return before.followedBy(time, between).followedBy(newTime, after)
 }
@@ -79,10 +85,10 @@ function moveFrom(track: Track, time: number, newTime: number, between: Track = 
 export function replaceInTrack(
   name: TextTrackName,
   track: Track,
-  start: number,
-  end: number,
-  length: number,
-  duration: number,
+  start: EditTime,
+  end: EditTime,
+  length: EditLength,
+  duration: EditLength,
 ): Track {
   const [before, rest] = track.splitAt(start, 'after')
   const [removed, after] = rest.splitAt(end - start, 'after')

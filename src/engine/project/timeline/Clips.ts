@@ -1,3 +1,4 @@
+import type { EditLength, EditTime, EditUnits } from '../../times'
 import { Sequence } from './Sequence'
 
 /** A piece of media on the timeline. Without a source it is silence, or no picture. */
@@ -20,7 +21,7 @@ export class Clips<C extends Clip> {
     return EMPTY
   }
 
-  static of<C extends Clip>(clip: C, duration: number): Clips<C> {
+  static of<C extends Clip>(clip: C, duration: EditLength): Clips<C> {
     return duration > 0 ? new Clips(Sequence.of(clip, duration)) : EMPTY
   }
 
@@ -32,12 +33,12 @@ export class Clips<C extends Clip> {
     return this.row.size
   }
 
-  get duration(): number {
+  get duration(): EditUnits {
     return this.row.width
   }
 
   /** The index of the clip that plays at the time; `count` at the end. */
-  indexAt(time: number): number {
+  indexAt(time: EditTime): number {
     return this.row.countEndingAtOrBefore(time)
   }
 
@@ -49,7 +50,7 @@ export class Clips<C extends Clip> {
     return this.row.endAt(index)
   }
 
-  splitAt(time: number): [Clips<C>, Clips<C>] {
+  splitAt(time: EditUnits): [Clips<C>, Clips<C>] {
     const index = this.indexAt(time)
     const [before, after] = this.row.split(index)
     const played = time - before.width
@@ -62,7 +63,7 @@ export class Clips<C extends Clip> {
     ]
   }
 
-  between(start: number, end: number): Clips<C> {
+  between(start: EditTime, end: EditTime): Clips<C> {
     return this.splitAt(start)[1].splitAt(end - start)[0]
   }
 
@@ -80,7 +81,7 @@ export class Clips<C extends Clip> {
   }
 
   /** The clips with a change to those between the two times. */
-  changeBetween(start: number, end: number, change: (clip: C) => C): Clips<C> {
+  changeBetween(start: EditTime, end: EditTime, change: (clip: C) => C): Clips<C> {
     const [before, rest] = this.splitAt(start)
     const [found, after] = rest.splitAt(end - start)
     let changed = before
@@ -91,7 +92,7 @@ export class Clips<C extends Clip> {
   }
 
   /** Visits the clips that play between the two times. */
-  forEachBetween(from: number, to: number, visit: (clip: C, start: number, end: number) => void): void {
+  forEachBetween(from: EditTime, to: EditTime, visit: (clip: C, start: number, end: number) => void): void {
     this.row.forEachBetween(from, to, (clip, end, duration) => {
       visit(clip, end - duration, end)
     })
@@ -112,7 +113,7 @@ export class Clips<C extends Clip> {
 const EMPTY: Clips<any> = new (Clips as any)(Sequence.empty())
 
 /** The clip as it goes on after some time. A held frame stays where it is. */
-function advanced<C extends Clip>(clip: C, by: number): C {
+function advanced<C extends Clip>(clip: C, by: EditLength): C {
   const held = 'held' in clip && clip.held === true
   return clip.source === null || held ? clip : { ...clip, offset: clip.offset + by }
 }

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../times'
 import { type VolumeSpan, volumeSpan } from '../volume/volumeLine'
 import type { Clips } from './Clips'
 import type { DeletionPoint } from './DeletionPoint'
@@ -16,7 +17,7 @@ export interface Excerpt {
 }
 
 /** What lies from `start` to before `end`. Deletion points on its edges stay with what is around it. */
-export function cutExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
+export function cutExcerpt(timeline: Timeline, start: EditTime, end: EditTime): Excerpt {
   return {
     sound: timeline.sound.between(start, end),
     pictures: timeline.pictures.between(start, end),
@@ -29,7 +30,7 @@ export function cutExcerpt(timeline: Timeline, start: number, end: number): Exce
 }
 
 /** What a copy takes along: sound, pictures, volume, words and paragraph breaks, but no scenes. */
-export function copyExcerpt(timeline: Timeline, start: number, end: number): Excerpt {
+export function copyExcerpt(timeline: Timeline, start: EditTime, end: EditTime): Excerpt {
   const excerpt = cutExcerpt(timeline, start, end)
   const firstWord = timeline.transcription.valueInForceAt(start)
   return {

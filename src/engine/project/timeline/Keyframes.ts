@@ -1,3 +1,4 @@
+import type { EditTime } from '../../times'
 import { Sequence } from './Sequence'
 
 /**
@@ -29,7 +30,7 @@ export class Keyframes<T> {
     return this.distances.size
   }
 
-  timeAt(index: number): number {
+  timeAt(index: number): EditTime {
     return this.distances.endAt(index)
   }
 
@@ -37,8 +38,8 @@ export class Keyframes<T> {
     return this.distances.valueAt(index)
   }
 
-  times(): number[] {
-    const times: number[] = []
+  times(): EditTime[] {
+    const times: EditTime[] = []
     this.forEach(time => {
       times.push(time)
     })
@@ -54,31 +55,31 @@ export class Keyframes<T> {
   }
 
   /** The index of the last keyframe at or before the time, or -1. */
-  indexInForceAt(time: number): number {
+  indexInForceAt(time: EditTime): number {
     return this.distances.countEndingAtOrBefore(time) - 1
   }
 
   /** The index of the keyframe exactly at the time, or -1. */
-  indexAt(time: number): number {
+  indexAt(time: EditTime): number {
     const index = this.indexInForceAt(time)
     return index >= 0 && this.timeAt(index) === time ? index : -1
   }
 
-  has(time: number): boolean {
+  has(time: EditTime): boolean {
     return this.indexAt(time) >= 0
   }
 
-  get(time: number): T | undefined {
+  get(time: EditTime): T | undefined {
     const index = this.indexAt(time)
     return index < 0 ? undefined : this.valueAt(index)
   }
 
-  valueInForceAt(time: number): T | undefined {
+  valueInForceAt(time: EditTime): T | undefined {
     const index = this.indexInForceAt(time)
     return index < 0 ? undefined : this.valueAt(index)
   }
 
-  with(time: number, value: T): Keyframes<T> {
+  with(time: EditTime, value: T): Keyframes<T> {
     const index = this.indexAt(time)
     if (index >= 0) {
       if (this.valueAt(index) === value) return this
@@ -89,7 +90,7 @@ export class Keyframes<T> {
     return before.followedBy(time, Keyframes.at(0, value)).followedBy(time, after)
   }
 
-  without(time: number): Keyframes<T> {
+  without(time: EditTime): Keyframes<T> {
     if (!this.has(time)) return this
     const [before] = this.splitAt(time, 'after')
     const [, after] = this.splitAt(time, 'before')
@@ -97,7 +98,7 @@ export class Keyframes<T> {
   }
 
   /** What lies before the time, and what lies after it, timed from there; a keyframe exactly at it goes to `exact`. */
-  splitAt(time: number, exact: 'before' | 'after'): [Keyframes<T>, Keyframes<T>] {
+  splitAt(time: EditTime, exact: 'before' | 'after'): [Keyframes<T>, Keyframes<T>] {
     const count =
       exact === 'before' ? this.distances.countEndingAtOrBefore(time) : this.distances.countEndingBefore(time)
     const [before, after] = this.distances.split(count)
@@ -105,17 +106,17 @@ export class Keyframes<T> {
   }
 
   /** From `start` to before `end`, timed from `start`. */
-  between(start: number, end: number): Keyframes<T> {
+  between(start: EditTime, end: EditTime): Keyframes<T> {
     return this.splitAt(start, 'after')[1].splitAt(end - start, 'after')[0]
   }
 
   /** The same without what lies exactly at `start`. */
-  inside(start: number, end: number): Keyframes<T> {
+  inside(start: EditTime, end: EditTime): Keyframes<T> {
     return this.splitAt(start, 'before')[1].splitAt(end - start, 'after')[0]
   }
 
   /** These, then the others timed from `time`. */
-  followedBy(time: number, others: Keyframes<T>): Keyframes<T> {
+  followedBy(time: EditTime, others: Keyframes<T>): Keyframes<T> {
     if (others.size === 0) return this
     return new Keyframes(this.distances.concat(others.shifted(time - this.distances.width).distances))
   }
@@ -132,7 +133,7 @@ export class Keyframes<T> {
   }
 
   /** Visits the keyframes after `from` and those up to the first one at or after `to`. */
-  forEachBetween(from: number, to: number, visit: (time: number, value: T) => void): void {
+  forEachBetween(from: number, to: EditTime, visit: (time: number, value: T) => void): void {
     this.distances.forEachBetween(from, to, (value, time) => {
       visit(time, value)
     })
@@ -148,7 +149,7 @@ export class Keyframes<T> {
     })
   }
 
-  private shifted(by: number): Keyframes<T> {
+  private shifted(by: EditTime): Keyframes<T> {
     if (by === 0 || this.size === 0) return this
     const first = this.distances.valueAt(0)
     return new Keyframes(this.distances.replace(0, first, this.distances.endAt(0) + by))

@@ -1,4 +1,5 @@
 import type { VolumeKeyframe, VolumeLevels } from '../../Fenra'
+import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import type { Keyframes } from '../timeline/Keyframes'
 import { keyframeTime, wholeTime } from '../timeline/times'
@@ -14,35 +15,35 @@ export class Volume {
     this.timeline = timeline
   }
 
-  keyframeTimes(): number[] {
+  keyframeTimes(): EditTime[] {
     return this.line.times()
   }
 
-  levelsAt(time: number): VolumeLevels {
+  levelsAt(time: EditTime): VolumeLevels {
     return { ...levelsAt(this.line, wholeTime(time)) }
   }
 
-  setKeyframe(time: number, { left, right }: VolumeLevels): void {
+  setKeyframe(time: EditTime, { left, right }: VolumeLevels): void {
     const whole = keyframeTime(time)
     const levels = { left: checkedGain(left), right: checkedGain(right) }
     this.timeline.set('volume', this.line.with(whole, levels))
   }
 
   /** The keyframe at 0 stays: the line has to begin somewhere. */
-  removeKeyframe(time: number): void {
+  removeKeyframe(time: EditTime): void {
     const whole = wholeTime(time)
     if (whole !== 0) this.timeline.set('volume', this.line.without(whole))
   }
 
-  setLevel(start: number, duration: number, level: number): void {
+  setLevel(start: EditTime, duration: EditLength, level: number): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.timeline.set('volume', setVolume(this.line, span.start, span.end, checkedGain(level)))
   }
 
   shift(
     decibels: number,
-    start: number,
-    duration: number,
+    start: EditTime,
+    duration: EditLength,
     basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
@@ -54,7 +55,7 @@ export class Volume {
     this.timeline.set('volume', shiftVolume(this.line, span.start, span.end, decibels, basis, ...limits))
   }
 
-  setNormalization(start: number, duration: number, gain: number): void {
+  setNormalization(start: EditTime, duration: EditLength, gain: number): void {
     const span = this.timeline.spanFrom(start, duration)
     if (span) this.timeline.change(withNormalization(this.timeline.current, span, checkedGain(gain)))
   }

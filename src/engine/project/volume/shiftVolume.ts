@@ -1,4 +1,5 @@
 import type { VolumeKeyframe, VolumeLevels } from '../../Fenra'
+import type { EditTime } from '../../times'
 import { Keyframes } from '../timeline/Keyframes'
 import { levelsAt } from './volumeLine'
 
@@ -8,8 +9,8 @@ import { levelsAt } from './volumeLine'
  */
 export function shiftVolume(
   volume: Keyframes<VolumeLevels>,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   decibels: number,
   basis: readonly VolumeKeyframe[],
   lowest: number,

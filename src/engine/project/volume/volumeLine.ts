@@ -1,4 +1,5 @@
 import type { VolumeLevels } from '../../Fenra'
+import type { EditLength, EditTime } from '../../times'
 import { Keyframes } from '../timeline/Keyframes'
 
 /** The volume of a piece of the timeline, and whether keyframes lay exactly on its edges. */
@@ -12,7 +13,7 @@ export interface VolumeSpan {
 }
 
 /** The level arriving at a time and leaving it. Between two keyframes it runs in a straight line. */
-export function levelsAt(volume: Keyframes<VolumeLevels>, time: number): VolumeLevels {
+export function levelsAt(volume: Keyframes<VolumeLevels>, time: EditTime): VolumeLevels {
   const index = volume.indexInForceAt(time)
   if (index < 0) return { left: 1, right: 1 }
   const before = volume.valueAt(index)
@@ -29,11 +30,17 @@ export function levelsAt(volume: Keyframes<VolumeLevels>, time: number): VolumeL
   return { left: level, right: level }
 }
 
-export function levelBetween(start: number, from: number, end: number, to: number, time: number): number {
+export function levelBetween(
+  start: EditTime,
+  from: number,
+  end: EditTime,
+  to: number,
+  time: EditTime,
+): number {
   return from === to ? from : from + (to - from) * ((time - start) / (end - start))
 }
 
-export function volumeSpan(volume: Keyframes<VolumeLevels>, start: number, end: number): VolumeSpan {
+export function volumeSpan(volume: Keyframes<VolumeLevels>, start: EditTime, end: EditTime): VolumeSpan {
   return {
     inside: volume.inside(start, end),
     atStart: levelsAt(volume, start),
@@ -46,9 +53,9 @@ export function volumeSpan(volume: Keyframes<VolumeLevels>, start: number, end: 
 /** What stays sounds as before, so the level makes a step where the two sides differ. */
 export function removeVolume(
   volume: Keyframes<VolumeLevels>,
-  start: number,
-  end: number,
-  duration: number,
+  start: EditTime,
+  end: EditTime,
+  duration: EditLength,
 ): Keyframes<VolumeLevels> {
   const [before] = volume.splitAt(start, 'after')
   const [, after] = volume.splitAt(end, 'before')
@@ -62,10 +69,10 @@ export function removeVolume(
 /** Puts a piece in with its own volume, and leaves the levels around it as they are. */
 export function insertVolume(
   volume: Keyframes<VolumeLevels>,
-  time: number,
-  length: number,
+  time: EditTime,
+  length: EditLength,
   span: VolumeSpan,
-  duration: number,
+  duration: EditLength,
 ): Keyframes<VolumeLevels> {
   const around = levelsAt(volume, time)
   const [before] = volume.splitAt(time, 'after')
@@ -92,9 +99,9 @@ export function insertVolume(
  */
 export function insertAtLevelAround(
   volume: Keyframes<VolumeLevels>,
-  time: number,
-  length: number,
-  duration: number,
+  time: EditTime,
+  length: EditLength,
+  duration: EditLength,
   isSound: boolean,
 ): Keyframes<VolumeLevels> {
   const around = levelsAt(volume, time)
@@ -113,8 +120,8 @@ export function insertAtLevelAround(
 
 export function setVolume(
   volume: Keyframes<VolumeLevels>,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   level: number,
 ): Keyframes<VolumeLevels> {
   const left = start === 0 ? level : levelsAt(volume, start).left
@@ -131,13 +138,13 @@ export function setVolume(
 }
 
 /** A keyframe without a step is one that somebody put there, not the edge of a silence. */
-function isPlain(volume: Keyframes<VolumeLevels>, time: number): boolean {
+function isPlain(volume: Keyframes<VolumeLevels>, time: EditTime): boolean {
   const levels = volume.get(time)
   return levels !== undefined && levels.left === levels.right
 }
 
 /** Takes a keyframe away that changes nothing, but never the one at 0. */
-function withoutIfStraight(volume: Keyframes<VolumeLevels>, time: number): Keyframes<VolumeLevels> {
+function withoutIfStraight(volume: Keyframes<VolumeLevels>, time: EditTime): Keyframes<VolumeLevels> {
   const index = volume.indexAt(time)
   if (index <= 0) return volume
   const { left, right } = volume.valueAt(index)

@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { EditTime } from '../../../engine/times'
 import { defaultOpenAIParams } from '../../foundation/settings/defaultOpenAIParams'
 import { Settings } from '../../foundation/settings/Settings'
 import type { CustomAzureTokenCredential } from '../languageModel/CustomAzureTokenCredential'
@@ -9,7 +10,7 @@ import { type TimedWord, wordTimingToPlaintext } from './timedWords'
 
 export interface DetectedScene {
   /** Edit units. */
-  startTime: number
+  startTime: EditTime
   title: string
 }
 

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -20,7 +21,7 @@ export function updateProjectWithGeneratedScript(
   project: VerboloProject,
   action: ScriptAction,
   script: string,
-  sectionStartTime: number,
+  sectionStartTime: EditTime,
   { targetLanguageCode }: ScriptGenParams,
 ): void {
   const { sectionsModel } = project.transcriptModel

@@ -1,5 +1,7 @@
 // A sentence of the captions is translated with the two after it, so that it is understood, and keeps its own time.
+
 import { err, ok, type Result } from 'neverthrow'
+import type { Seconds } from '../../../engine/times'
 import { sentenceMark } from '../../../protocols/translation'
 import { sentenceEndPunctuation } from '../../foundation/constants'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
@@ -16,8 +18,8 @@ export interface CaptionWindow {
 
 /** Times are seconds. */
 export interface TimedTranslation {
-  startTime: number
-  endTime: number
+  startTime: Seconds
+  endTime: Seconds
   text: string
 }
 

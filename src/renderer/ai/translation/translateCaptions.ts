@@ -1,4 +1,5 @@
 import type { Result } from 'neverthrow'
+import type { Seconds } from '../../../engine/times'
 import { translationTimeoutConfig } from '../../foundation/constants'
 import { calculateProjection } from '../../foundation/values/numeric'
 import { maxChars } from '../../model/transcript/text/captionSentences'
@@ -11,7 +12,7 @@ import { translateText } from './translateText'
 export async function translateCaptions(
   windows: readonly CaptionWindow[],
   targetLanguages: readonly string[],
-  duration: number,
+  duration: Seconds,
   signal: AbortSignal,
 ): Promise<Result<Map<string, string>, string>> {
   const { durationMinS, durationMaxS, timeoutMinMs, timeoutMaxMs } = translationTimeoutConfig
@@ -47,7 +48,11 @@ function validateText(sentences: readonly TimedTranslation[]): SrtSubtitle[] {
 
 const validateSRTSentence = (text: string) => text.length <= maxChars
 
-function estimateSentenceTimings(pieces: readonly string[], start: number, end: number): TimedTranslation[] {
+function estimateSentenceTimings(
+  pieces: readonly string[],
+  start: Seconds,
+  end: Seconds,
+): TimedTranslation[] {
   const total = pieces.join('').length
   // Not beyond the end by any rounding, where the next sentence starts.
   const timeAt = (characters: number) => calculateProjection(characters, 0, total, start, end)

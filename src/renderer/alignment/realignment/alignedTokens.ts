@@ -1,5 +1,7 @@
 // Aligners differ in whether "don't" is one word or two. So every answer is split, and joined again by the transcript.
+
 import type { AlignedWord } from '../../../engine/Fenra'
+import type { Seconds } from '../../../engine/times'
 import { isUnknownWord, splitIntoTokens, textsMatch } from '../alignerTexts'
 
 /** A millisecond, less what subtracting seconds may round away. */
@@ -17,8 +19,8 @@ export function splitAlignedWordsOnMfaPunctuation(words: readonly AlignedWord[])
 
 /** In seconds. Cuts off what is only a rounding, and fails for any real overlap. */
 export function resolveAlignedWordOverlaps(
-  startTime: number,
-  endTime: number,
+  startTime: Seconds,
+  endTime: Seconds,
   words: readonly AlignedWord[],
 ) {
   const resolved: AlignedWord[] = []

@@ -1,4 +1,5 @@
 import type { AlignedWord } from '../../../engine/Fenra'
+import type { EditTime } from '../../../engine/times'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 import { isUnknownWord, isWordThatMfaSplits, staysInPlace, textsMatch, willBeAligned } from '../alignerTexts'
@@ -103,7 +104,7 @@ function realignUnalignedWordsWithSideEffects(
   nextStart: VerboloTime,
 ): VerboloTime {
   if (untimed.length === 0) return nextStart
-  const at = (editTime: number) => VerboloTime.fromEditTime(editTime, rangeStart.editRate)
+  const at = (editTime: EditTime) => VerboloTime.fromEditTime(editTime, rangeStart.editRate)
   const previous = realigned.at(-1)
   let [start, end] = [previous?.end ?? rangeStart, nextStart]
   if (end.editTime - start.editTime < untimed.length) {

@@ -1,4 +1,5 @@
 import { err, ok } from 'neverthrow'
+import type { Seconds } from '../../../engine/times'
 import { uploadAndSubmitAlignmentCaptionJob } from '../../foundation/cloud/captions/submitJobs'
 import { waitForCaptionServiceResultsWithTimeout } from '../../foundation/cloud/captions/waitForResults'
 import { readStreamChunks, streamOf } from '../../foundation/tasks/byteStreams'
@@ -11,7 +12,7 @@ import { segmentsToTextgridFile } from './segmentsToTextgridFile'
 export const createWebAlignerStrategy = (
   opus: Uint8Array<ArrayBuffer>,
   languageCode: string,
-  duration: number,
+  duration: Seconds,
 ): AlignerStrategy => ({
   engineName: 'caption-service',
 

@@ -156,7 +156,8 @@ test('a scene over five minutes, and one of whose words nothing can be heard, ar
   await Promise.all([generate(1), answerDialog({ subtitle: expect.stringContaining('5-minute limit') })])
   const word = page.find('one')
   project.update(() => {
-    project.audioModel.rippleReplaceWithSilence(0, word.end.editTime, word.end.editTime, false)
+    const length = word.end.editTime - word.start.editTime
+    project.audioModel.rippleReplaceWithSilence(word.start.editTime, length, length, false)
     project.transcriptModel.rippleInsert(0, [word])
   })
   await Promise.all([generate(0), answerDialog({ title: 'No Audio in Section' })])

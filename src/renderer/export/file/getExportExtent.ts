@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
 /** A number is the start of a scene, in edit units. */
@@ -7,7 +8,7 @@ export type ExportRangeType = 'all' | 'selection' | number
 export function getExportExtent(
   project: VerboloProject,
   range: ExportRangeType,
-): [start: number, end: number] {
+): [start: number, end: EditTime] {
   const { durationEditTime, selectionManager, transcriptModel } = project
   if (typeof range === 'number') {
     return [range, transcriptModel.sectionsModel.getNextSectionStartTime(range) ?? durationEditTime]

@@ -1,17 +1,18 @@
 // A project's words as other programs get them.
+import type { EditTime, Seconds } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { splitIntoCaptionStretches } from '../../model/transcript/text/captionStretches'
 import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
 
-export const roundSeconds = (seconds: number) => Math.round(seconds * 1000) / 1000
+export const roundSeconds = (seconds: Seconds) => Math.round(seconds * 1000) / 1000
 
 /** The edit time that was exported as this one, which the rounding has moved by less than a millisecond. */
 export function findExportedTime(
   { editRate }: VerboloProject,
-  seconds: number,
+  seconds: Seconds,
   editTimes: readonly number[],
-): number | undefined {
-  const distanceTo = (time: number) => Math.abs(time / editRate - seconds)
+): EditTime | undefined {
+  const distanceTo = (time: EditTime) => Math.abs(time / editRate - seconds)
   const nearest = editTimes.reduce((best, time) => (distanceTo(time) < distanceTo(best) ? time : best))
   return distanceTo(nearest) <= 0.001 ? nearest : undefined
 }

@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { EditUnits, Seconds } from '../../../engine/times'
 import { dottedExtension, fileExtensions, fileNames } from '../../foundation/constants'
 import { dbToLevel, levelToDb } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
@@ -251,15 +252,15 @@ export class VerboloProject {
   }
 
   /** Seconds. */
-  get duration(): number {
+  get duration(): Seconds {
     return this.audioModel.timeFromEditIndex(this.durationEditTime)
   }
 
-  get durationEditTime(): number {
+  get durationEditTime(): EditUnits {
     return this.audioModel.duration
   }
 
-  editIndex(seconds: number): number {
+  editIndex(seconds: Seconds): EditUnits {
     return this.audioModel.editIndex(seconds)
   }
 

@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../engine/times'
 import { minimumWordDurationInSeconds } from '../../foundation/constants'
 import { fastFilter, fastFind } from '../../foundation/values/lists'
 import { findFirstIndex } from './findFirstIndex'
@@ -91,11 +92,11 @@ export class Transcript {
     return items[items.length - 1]
   }
 
-  static start(items: Items): number {
+  static start(items: Items): Seconds {
     return Transcript.first(items)?.start.userTime ?? 0
   }
 
-  static end(items: Items): number {
+  static end(items: Items): Seconds {
     return Transcript.last(items)?.end.userTime ?? 0
   }
 
@@ -115,11 +116,11 @@ export class Transcript {
     return Transcript.last(this.items)
   }
 
-  get start(): number {
+  get start(): Seconds {
     return Transcript.start(this.items)
   }
 
-  get end(): number {
+  get end(): Seconds {
     return Transcript.end(this.items)
   }
 
@@ -146,28 +147,28 @@ export class Transcript {
   }
 
   /** The items inside the range; with `expand` also those that reach into it. */
-  static findWords(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
+  static findWords(start: Seconds, end: Seconds, expand: boolean, items: Items): TranscriptItem[] {
     return expand
       ? fastFilter(items, item => item.end.userTime > start && item.start.userTime < end)
       : fastFilter(items, item => item.start.userTime >= start && item.end.userTime <= end)
   }
 
-  static findWordsEditTime(start: number, end: number, expand: boolean, items: Items): TranscriptItem[] {
+  static findWordsEditTime(start: EditTime, end: EditTime, expand: boolean, items: Items): TranscriptItem[] {
     return expand
       ? fastFilter(items, item => item.end.editTime > start && item.start.editTime < end)
       : fastFilter(items, item => item.start.editTime >= start && item.end.editTime <= end)
   }
 
-  findWords(start: number, end: number, expand = false): TranscriptItem[] {
+  findWords(start: Seconds, end: Seconds, expand = false): TranscriptItem[] {
     return Transcript.findWords(start, end, expand, this.items)
   }
 
-  findWordsEditTime(start: number, end: number, expand = false): TranscriptItem[] {
+  findWordsEditTime(start: EditTime, end: EditTime, expand = false): TranscriptItem[] {
     return Transcript.findWordsEditTime(start, end, expand, this.findWordsTouchingEditTime(start, end))
   }
 
   /** Also those that only end at the start, or start at the end. */
-  findWordsTouchingEditTime(start: number, end: number): TranscriptItem[] {
+  findWordsTouchingEditTime(start: EditTime, end: EditTime): TranscriptItem[] {
     // Every edit and every change of the selection asks this, so it doesn't walk the hours before and behind.
     const first = findFirstIndex(this.items, item => item.end.editTime >= start)
     const behind = findFirstIndex(this.items, item => item.start.editTime > end, first)
@@ -175,45 +176,45 @@ export class Transcript {
   }
 
   /** From the transcript's end on, its last item. */
-  findWordAtTime(seconds: number, items: Items = this.items): TranscriptItem | undefined {
+  findWordAtTime(seconds: Seconds, items: Items = this.items): TranscriptItem | undefined {
     const isPastEnd = !!this.last && this.last.end.userTime <= seconds
     return fastFind(items, item => item.contains(seconds)) ?? (isPastEnd ? this.last : undefined)
   }
 
-  findWordAtEditTime(editTime: number, items: Items = this.items): TranscriptItem | undefined {
+  findWordAtEditTime(editTime: EditTime, items: Items = this.items): TranscriptItem | undefined {
     const isPastEnd = !!this.last && this.last.end.editTime <= editTime
     return fastFind(items, item => item.containsEditTime(editTime)) ?? (isPastEnd ? this.last : undefined)
   }
 
-  findWordStartingAfter(seconds: number): TranscriptItem | undefined {
+  findWordStartingAfter(seconds: Seconds): TranscriptItem | undefined {
     return fastFind(this.items, item => item.start.userTime >= seconds)
   }
 
-  findWordEndingAfter(seconds: number): TranscriptItem | undefined {
+  findWordEndingAfter(seconds: Seconds): TranscriptItem | undefined {
     return fastFind(this.items, item => item.end.userTime >= seconds)
   }
 
-  findWordStartingBefore(seconds: number): TranscriptItem | undefined {
+  findWordStartingBefore(seconds: Seconds): TranscriptItem | undefined {
     return this.items.findLast(item => item.start.userTime < seconds)
   }
 
-  findWordEndingBefore(seconds: number): TranscriptItem | undefined {
+  findWordEndingBefore(seconds: Seconds): TranscriptItem | undefined {
     return this.items.findLast(item => item.end.userTime <= seconds)
   }
 
-  findWordStartingAfterEditTime(editTime: number): TranscriptItem | undefined {
+  findWordStartingAfterEditTime(editTime: EditTime): TranscriptItem | undefined {
     return this.items[findFirstIndex(this.items, item => item.start.editTime >= editTime)]
   }
 
-  findWordEndingAfterEditTime(editTime: number): TranscriptItem | undefined {
+  findWordEndingAfterEditTime(editTime: EditTime): TranscriptItem | undefined {
     return this.items[findFirstIndex(this.items, item => item.end.editTime >= editTime)]
   }
 
-  findWordStartingBeforeEditTime(editTime: number): TranscriptItem | undefined {
+  findWordStartingBeforeEditTime(editTime: EditTime): TranscriptItem | undefined {
     return this.items[findFirstIndex(this.items, item => item.start.editTime >= editTime) - 1]
   }
 
-  findWordEndingBeforeEditTime(editTime: number): TranscriptItem | undefined {
+  findWordEndingBeforeEditTime(editTime: EditTime): TranscriptItem | undefined {
     return this.items[findFirstIndex(this.items, item => item.end.editTime > editTime) - 1]
   }
 
@@ -261,18 +262,18 @@ export class Transcript {
     return new Transcript(this.items.map(change), false)
   }
 
-  addTime(seconds: number): Transcript {
+  addTime(seconds: Seconds): Transcript {
     return this.map(item => item.addTime(seconds))
   }
 
   /** One transcript more than there are times, which must ascend. */
-  split(times: readonly number[], tolerance = GROUP_AWARE_SPLIT_EPSILON): Transcript[] {
+  split(times: readonly Seconds[], tolerance = GROUP_AWARE_SPLIT_EPSILON): Transcript[] {
     if (times.length === 0) return [this]
     return splitAtTimes(this.items, times, tolerance).map(items => new Transcript(items, false))
   }
 
   /** Splits whatever lies at the time; the item that callers name isn't asked. */
-  splitItem(_item: TranscriptItem, seconds: number): Transcript {
+  splitItem(_item: TranscriptItem, seconds: Seconds): Transcript {
     return new Transcript(
       this.items.flatMap(item => item.split(seconds)),
       false,
@@ -280,7 +281,7 @@ export class Transcript {
   }
 
   /** The given items carry times relative to `start`. */
-  rippleInsert(start: number, end: number, padWithSilence: boolean, items: Items): Transcript {
+  rippleInsert(start: Seconds, end: Seconds, padWithSilence: boolean, items: Items): Transcript {
     const [head, tail] = this.split([start])
     const duration = end - start
     const inserted = padWithSilence ? padWithGaps(items, duration) : items
@@ -295,7 +296,7 @@ export class Transcript {
   }
 
   /** The shortened transcript and the items that went. */
-  rippleDelete(start: number, end: number): [Transcript, TranscriptItem[]] {
+  rippleDelete(start: Seconds, end: Seconds): [Transcript, TranscriptItem[]] {
     const duration = end - start
     const kept: TranscriptItem[] = []
     const deleted: TranscriptItem[] = []
@@ -331,7 +332,7 @@ export class Transcript {
 
   /** With `normalize` the items carry project times, else times relative to `start`. Throws for items before it. */
   replaceSection(
-    start: number,
+    start: Seconds,
     items: Items,
     end = start + Transcript.end(items),
     normalize = false,
@@ -389,7 +390,7 @@ export class Transcript {
   }
 }
 
-function padWithGaps(items: Items, duration: number): Items {
+function padWithGaps(items: Items, duration: Seconds): Items {
   const first = Transcript.first(items)
   const last = Transcript.last(items)
   if (!first || !last) return items

@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../engine/times'
 import { Settings } from '../../foundation/settings/Settings'
 import { generateId } from '../../foundation/values/ids'
 import { normalize } from '../../foundation/values/numeric'
@@ -49,8 +50,8 @@ interface WordKeyframeData {
 /** An item in the transcript files of older projects; times are seconds. */
 export interface SavedTranscriptItem {
   text: string
-  start: number
-  end: number
+  start: Seconds
+  end: Seconds
   lang: string
   isHesitation?: boolean
   /** Neighbours with the same group are one item. */
@@ -200,7 +201,7 @@ export class TranscriptItem {
 
   /** The recognizers count in seconds. */
   static mapSpeechRecognizerProcessedItems(
-    records: readonly (Omit<TranscriptItemProperties, 'start' | 'end'> & { start: number; end: number })[],
+    records: readonly (Omit<TranscriptItemProperties, 'start' | 'end'> & { start: Seconds; end: Seconds })[],
     editRate: number,
     isIncoming: boolean,
   ): TranscriptItem[] {
@@ -367,15 +368,15 @@ export class TranscriptItem {
 
   // --- Time
 
-  get lengthInSeconds(): number {
+  get lengthInSeconds(): Seconds {
     return this.end.userTime - this.start.userTime
   }
 
-  contains(seconds: number): boolean {
+  contains(seconds: Seconds): boolean {
     return this.start.userTime <= seconds && seconds < this.end.userTime
   }
 
-  containsEditTime(editTime: number): boolean {
+  containsEditTime(editTime: EditTime): boolean {
     return this.start.editTime <= editTime && editTime < this.end.editTime
   }
 
@@ -390,7 +391,7 @@ export class TranscriptItem {
     const start = this.start.editTime
     const end = this.end.editTime
     if (selectionStart <= start && selectionEnd >= end) return { isSelected: true }
-    const isInside = (time: number) => start < time && time < end
+    const isInside = (time: EditTime) => start < time && time < end
     if (!isInside(selectionStart) && !isInside(selectionEnd)) return { isSelected: false }
     return {
       isSelected: false,
@@ -418,13 +419,13 @@ export class TranscriptItem {
     return this.modifiedCopy({ ...changes, id: generateId() })
   }
 
-  addTime(seconds: number): TranscriptItem {
+  addTime(seconds: Seconds): TranscriptItem {
     const shift = (time: VerboloTime) => VerboloTime.fromUserTime(time.userTime + seconds, time.editRate)
     return this.modifiedCopy({ start: shift(this.start), end: shift(this.end) })
   }
 
   /** A sliver of at most `epsilon` seconds is dropped rather than made an item. */
-  split(seconds: number, epsilon = 0): TranscriptItem[] {
+  split(seconds: Seconds, epsilon = 0): TranscriptItem[] {
     const start = this.start.userTime
     const end = this.end.userTime
     if (seconds >= end || seconds <= start) return [this]

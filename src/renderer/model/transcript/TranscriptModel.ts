@@ -1,4 +1,5 @@
 import type { Project, TextKeyframe, TrackReading } from '../../../engine/Fenra'
+import type { EditLength, EditTime, EditUnits, Seconds } from '../../../engine/times'
 import { lineBreakGap, sectionSentenceLimit, sectionWordLimit } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
 import { findFirstIndex } from './findFirstIndex'
@@ -72,7 +73,7 @@ export class TranscriptModel {
   }
 
   /** Seconds. */
-  get duration(): number {
+  get duration(): Seconds {
     return this.transcript.end
   }
 
@@ -99,7 +100,7 @@ export class TranscriptModel {
     return this.project.transcription.allData()
   }
 
-  hasSilenceOrNonsilence(startTime: number, endTime: number): SilenceFlags {
+  hasSilenceOrNonsilence(startTime: EditTime, endTime: EditTime): SilenceFlags {
     return timeRangeHasSilenceOrNonsilence(startTime, endTime, this.silencedRanges)
   }
 
@@ -117,7 +118,7 @@ export class TranscriptModel {
     for (const item of this.transcript.items) this.addItem(item)
   }
 
-  addTranscriptionKeyframe(time: number, data: string): void {
+  addTranscriptionKeyframe(time: EditTime, data: string): void {
     if (this.project.transcription.hasKeyframeAtTime(time)) {
       this.project.transcription.modifyKeyframeAtTime(time, data)
     } else {
@@ -133,40 +134,45 @@ export class TranscriptModel {
     this.clearTranscriptInRange(Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY)
   }
 
-  clearTranscriptInRange(startEditTime: number, endEditTime: number): void {
+  clearTranscriptInRange(startEditTime: EditTime, endEditTime: EditTime): void {
     for (const time of this.project.transcription.keyframeTimes()) {
       if (startEditTime <= time && time < endEditTime) this.project.transcription.removeKeyframeAtTime(time)
     }
   }
 
-  clearAllKeyframesAtTime(time: number): void {
+  clearAllKeyframesAtTime(time: EditTime): void {
     this.project.transcription.removeKeyframeAtTime(time)
     this.sectionsModel.removeSectionAtTime(time)
     this.sectionsModel.removeParagraphAtTime(time)
   }
 
   /** For a range that gets new content: neither words nor scenes of the old one remain. */
-  clearAllScriptingKeyframesInRange(startTime: number, endTime: number): void {
+  clearAllScriptingKeyframesInRange(startTime: EditTime, endTime: EditTime): void {
     for (const item of this.transcript.findWordsEditTime(startTime, endTime)) {
       this.clearAllKeyframesAtTime(item.start.editTime)
     }
   }
 
-  mergeWordIntoPreviousWord(timestamp: number): void {
+  mergeWordIntoPreviousWord(timestamp: EditTime): void {
     this.project.transcription.removeKeyframeAtTime(timestamp)
   }
 
   // --- Adding and splitting
 
   /** Only writes the words: the caller has already made room for them. Their times are relative to `timestamp`. */
-  rippleInsert(timestamp: number, transcriptItems: Items): void {
+  rippleInsert(timestamp: EditUnits, transcriptItems: Items): void {
     for (const item of transcriptItems) {
       this.addTranscriptionKeyframe(timestamp + item.start.editTime, item.toFenraDataString())
     }
   }
 
   /** Names the silence that the caller has already inserted at `time`. */
-  insertSilence(time: number, duration: number, editRate: number, beforeOrAfter: 'before' | 'after'): void {
+  insertSilence(
+    time: EditTime,
+    duration: EditLength,
+    editRate: number,
+    beforeOrAfter: 'before' | 'after',
+  ): void {
     const target =
       beforeOrAfter === 'before'
         ? this.transcript.findWordStartingAfterEditTime(time)
@@ -177,7 +183,7 @@ export class TranscriptModel {
     else console.error('Failed to find target item to insert silence next to')
   }
 
-  splitItem(timeStamp: number): void {
+  splitItem(timeStamp: EditTime): void {
     const item = this.transcript.findWordAtEditTime(timeStamp)
     // A second half without any time would be a word that nobody says.
     if (!item || timeStamp <= item.start.editTime || timeStamp >= item.end.editTime) return
@@ -230,7 +236,7 @@ export class TranscriptModel {
   replaceTranscript(
     transcript: Transcript,
     updatedSectionTimes?: readonly UpdatedSectionTime[],
-    oldParagraphTimes?: readonly number[],
+    oldParagraphTimes?: readonly EditTime[],
     newParagraphTimes?: readonly number[],
   ): void {
     const rewrite = () => {
@@ -267,7 +273,7 @@ export class TranscriptModel {
 
   // --- Identity: an item with a new id is a new one for every cache that is keyed by ids
 
-  touchItems(startTime: number, endTime: number, includeEdges: boolean): TranscriptItem[] {
+  touchItems(startTime: EditTime, endTime: EditTime, includeEdges: boolean): TranscriptItem[] {
     return this.touch(
       includeEdges
         ? this.transcript.findWordsTouchingEditTime(startTime, endTime)
@@ -275,8 +281,8 @@ export class TranscriptModel {
     )
   }
 
-  touchItemsOnEdges(startTime: number, endTime: number): TranscriptItem[] {
-    const reaches = ({ start, end }: TranscriptItem, time: number) =>
+  touchItemsOnEdges(startTime: EditTime, endTime: EditTime): TranscriptItem[] {
+    const reaches = ({ start, end }: TranscriptItem, time: EditTime) =>
       start.editTime <= time && time <= end.editTime
     return this.touch(
       this.transcript
@@ -302,7 +308,7 @@ export class TranscriptModel {
   }
 
   /** Joins the two halves that an edit inside one word left. */
-  deleteRedundantWordIfNecessary(time: number): void {
+  deleteRedundantWordIfNecessary(time: EditTime): void {
     const { items } = this.transcript
     const index = items.findIndex(({ start }) => start.editTime >= time)
     if (index > 0 && items[index].id === items[index - 1].id) {
@@ -320,7 +326,7 @@ export class TranscriptModel {
   }
 
   /** `word` is a token of typed text: the line ends on it say what starts behind it. */
-  addParagraphOrSectionIfNecessary(word: string, breakTime: number): void {
+  addParagraphOrSectionIfNecessary(word: string, breakTime: EditTime): void {
     if (!word.endsWith('\n')) return
     const startsSection = Settings.switchParallelizationOff && /(\r?\n){2}$/.test(word)
     if (startsSection) this.sectionsModel.addSectionAtTime(breakTime)
@@ -328,7 +334,7 @@ export class TranscriptModel {
   }
 
   /** The index of the item under the start of the section at or before the time. */
-  findSectionBreakStartingBefore(items: Items, timeSeconds: number): number {
+  findSectionBreakStartingBefore(items: Items, timeSeconds: Seconds): number {
     const time = VerboloTime.getEditTimeFromUserTime(timeSeconds, this.project.editRate)
     const sectionStart = this.sectionsModel.getCurrentSectionStartTime(time)
     if (sectionStart === null) return 0
@@ -339,7 +345,7 @@ export class TranscriptModel {
   }
 
   /** The index of the item at whose end the next section starts. */
-  findSectionBreakEndingAfter(items: Items, timeSeconds: number): number {
+  findSectionBreakEndingAfter(items: Items, timeSeconds: Seconds): number {
     const time = VerboloTime.getEditTimeFromUserTime(timeSeconds, this.project.editRate)
     const nextStart = this.sectionsModel.getNextSectionStartTime(time)
     const index = items.findIndex(
@@ -356,8 +362,8 @@ export class TranscriptModel {
 
   getFormattedStringFromSections(
     sections: readonly ScriptSection[],
-    startTime: number,
-    endTime: number,
+    startTime: EditTime,
+    endTime: EditTime,
   ): string {
     return getFormattedStringFromSections(sections, startTime, endTime, items =>
       this.getTranscriptString(items),
@@ -375,19 +381,19 @@ export class TranscriptModel {
 
   // --- What a scene's words say about its transcription
 
-  doesSectionHaveTranscriptKeyframes(sectionStartTime: number): boolean {
+  doesSectionHaveTranscriptKeyframes(sectionStartTime: EditTime): boolean {
     return this.sectionHasItem(sectionStartTime, item => item.isValid)
   }
 
-  doesSectionHaveScriptTranscriptItems(sectionStartTime: number): boolean {
+  doesSectionHaveScriptTranscriptItems(sectionStartTime: EditTime): boolean {
     return this.sectionHasItem(sectionStartTime, item => item.scriptOnly)
   }
 
-  doesSectionHaveNonSpaceScriptTranscriptItems(sectionStartTime: number): boolean {
+  doesSectionHaveNonSpaceScriptTranscriptItems(sectionStartTime: EditTime): boolean {
     return this.sectionHasItem(sectionStartTime, item => item.scriptOnly && item.displayText !== '')
   }
 
-  doesSectionHaveIncompleteTranscript(sectionStartTime: number): boolean {
+  doesSectionHaveIncompleteTranscript(sectionStartTime: EditTime): boolean {
     const { isTranscribed } = this.sectionsModel.getSectionKeyframeDataAtTime(sectionStartTime)
     return !isTranscribed && this.doesSectionHaveTranscriptKeyframes(sectionStartTime)
   }
@@ -409,8 +415,8 @@ export class TranscriptModel {
   }
 
   setSectionTranscriptionMetadataInRange(
-    startTime: number,
-    endTime: number,
+    startTime: EditTime,
+    endTime: EditTime,
     didTranscribe: boolean,
     didAlign: boolean,
     hasTranscriptScrunch?: boolean,
@@ -427,7 +433,7 @@ export class TranscriptModel {
   }
 
   /** Goes through the section's own items only: all sections are asked in a row. */
-  private sectionHasItem(sectionStartTime: number, test: (item: TranscriptItem) => boolean): boolean {
+  private sectionHasItem(sectionStartTime: EditTime, test: (item: TranscriptItem) => boolean): boolean {
     const { items } = this.transcript
     const sectionEnd =
       this.sectionsModel.getNextSectionStartTime(sectionStartTime) ?? Number.POSITIVE_INFINITY

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { wordPlaceholderLengthInSeconds } from '../../foundation/constants'
 import { EDITING_PLACEHOLDER_TEXT, isSeparatePunctuation } from './itemTexts'
 import { TranscriptItem, type TranscriptItemProperties, type TranscriptMatch } from './TranscriptItem'
@@ -116,10 +117,10 @@ export class WordReplacer {
   private addScriptOnlyWords(
     tokens: readonly string[],
     from: number,
-    start: number,
+    start: EditTime,
     editRate: number,
     lang: string | undefined,
-  ): number {
+  ): EditTime {
     const length = VerboloTime.getEditTimeFromUserTime(wordPlaceholderLengthInSeconds, editRate)
     const added = tokens.slice(from)
     if (added.length > 0) this.project.rippleInsertSilence(start, added.length * length, true, true)
@@ -138,7 +139,7 @@ export class WordReplacer {
     return (words.find(isOfLanguage) ?? this.model.transcript.items.find(isOfLanguage))?.lang
   }
 
-  private deleteSpan(start: number, end: number): void {
+  private deleteSpan(start: EditTime, end: EditTime): void {
     this.project.rippleDelete(start, end - start)
   }
 
@@ -152,8 +153,8 @@ export class WordReplacer {
 }
 
 function makeItem(
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   editRate: number,
   properties: Omit<TranscriptItemProperties, 'start' | 'end'>,
 ): TranscriptItem {
@@ -171,8 +172,8 @@ function withText(item: TranscriptItem, text: string): TranscriptItem {
 }
 
 /** The stretches (edit units) that the items cover. Deleted in one piece, neighbours leave no break between them. */
-function joinSpans(items: Items): { start: number; end: number }[] {
-  const spans: { start: number; end: number }[] = []
+function joinSpans(items: Items): { start: EditTime; end: EditTime }[] {
+  const spans: { start: EditTime; end: EditTime }[] = []
   for (const { start, end } of items) {
     const previous = spans.at(-1)
     if (previous?.end === start.editTime) previous.end = end.editTime

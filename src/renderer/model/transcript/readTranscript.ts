@@ -1,4 +1,5 @@
 import type { Project, TrackReading } from '../../../engine/Fenra'
+import type { EditUnits } from '../../../engine/times'
 import { Transcript } from './Transcript'
 import { TranscriptItem } from './TranscriptItem'
 import { VerboloTime } from './VerboloTime'
@@ -58,7 +59,7 @@ function moveRest(
   items: TranscriptItem[],
   from: number,
   newStart: VerboloTime,
-  duration: number,
+  duration: EditUnits,
   inPlace: boolean,
 ): void {
   if (from === items.length) return

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import type { TranscriptItem } from './TranscriptItem'
 
 /**
@@ -6,13 +7,13 @@ import type { TranscriptItem } from './TranscriptItem'
  */
 export function splitAtTimes(
   items: readonly TranscriptItem[],
-  times: readonly number[],
+  times: readonly Seconds[],
   tolerance: number,
 ): TranscriptItem[][] {
   const parts: TranscriptItem[][] = Array.from({ length: times.length + 1 }, () => [])
   let index = 0
   for (const item of items) {
-    const liesBehind = (time: number) => time <= item.start.userTime && time < item.end.userTime
+    const liesBehind = (time: Seconds) => time <= item.start.userTime && time < item.end.userTime
     while (index > 0 && !liesBehind(times[index - 1])) index--
     while (index < times.length && liesBehind(times[index])) index++
     cutIntoParts(item, times, index, tolerance, parts)
@@ -22,7 +23,7 @@ export function splitAtTimes(
 
 function cutIntoParts(
   item: TranscriptItem,
-  times: readonly number[],
+  times: readonly Seconds[],
   firstTime: number,
   tolerance: number,
   parts: TranscriptItem[][],

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { strings } from '../../resources/strings'
 import {
   type FromRecorder,
@@ -14,7 +15,7 @@ interface RecorderOptions {
   /** The microphone is heard through it. It stays the caller's. */
   gainNode: GainNode
   deviceId: string
-  limitInSeconds?: number
+  limitInSeconds?: Seconds
 }
 
 const forceStopAfterTimeoutMs = 5000

@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
+import type { Seconds } from '../../../engine/times'
 import type { ToRecorder } from '../../workers/recorder/recorderProtocol'
 import { SampleAggregator } from '../../workers/recorder/SampleAggregator'
 
@@ -56,7 +57,7 @@ export function plugInMicrophone(audioContext: AudioContext) {
       return tracks.some(track => track.readyState === 'live')
     },
     /** A steady level of a half, into the newest capture. The page hears of it only afterwards. */
-    speak(seconds: number) {
+    speak(seconds: Seconds) {
       const block = new Float32Array(BLOCK_SIZE).fill(0.5)
       const blockCount = (seconds * audioContext.sampleRate) / BLOCK_SIZE
       for (let count = 0; count < blockCount; count++) nodes.at(-1)!.aggregator.process(block)

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { neverCanceled } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
@@ -16,8 +17,8 @@ import type { TranscriptionResult } from '../TranscriptionResult'
 export async function placeResults(
   project: VerboloProject,
   results: readonly TranscriptionResult[],
-  rangeStart: number,
-  rangeEnd: number,
+  rangeStart: EditTime,
+  rangeEnd: EditTime,
 ): Promise<void> {
   const { audioModel, transcriptModel } = project
   const startsParagraph = transcriptModel.sectionsModel.hasParagraphAtTime(rangeStart)
@@ -52,8 +53,8 @@ export async function placeResults(
 function keepTypedScenes(
   project: VerboloProject,
   heard: readonly TranscriptItem[],
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
 ): readonly TranscriptItem[] {
   // The running change may have put sound in the place of one.
   project.refreshTranscript()

@@ -1,4 +1,5 @@
 // Recognises and aligns sound apart from the user's project, which so stays as it is until all words are ready.
+import type { EditTime, Seconds } from '../../../engine/times'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
@@ -22,7 +23,7 @@ import {
   writePartialTranscript,
 } from './temporaryTranscript'
 
-const getRangeKey = (start: number, end: number) => `${start}:${end}`
+const getRangeKey = (start: Seconds, end: Seconds) => `${start}:${end}`
 
 /** The results cover the whole file. A recognition that fails is one of them; a cancel is thrown. */
 export function transcribeFileWithNormalizedVolumeInTempProj(
@@ -39,8 +40,8 @@ export function transcribeFileWithNormalizedVolumeInTempProj(
 /** The range is in edit units, and the results count from its start. */
 export function transcribeSelectionWithNormalizedVolumeInTempProj(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   token: CancelToken,
 ): Promise<TranscriptionResult[]> {
   return withProjectSelectionFile(project, start, end, 'wav', token, file =>
@@ -130,7 +131,7 @@ class ProjectTranscription {
     }
   }
 
-  private async getOpus(start: number, end: number): Promise<Uint8Array<ArrayBuffer>> {
+  private async getOpus(start: Seconds, end: Seconds): Promise<Uint8Array<ArrayBuffer>> {
     const key = getRangeKey(start, end)
     const opus =
       this.opusByRange.get(key) ?? (await this.project.sound.getProjectOpusBuffer(start, end, this.token))

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileToTranscriptRange'
 import { getAlignableChunks } from '../../alignment/alignmentChunks'
 import { createAlignerStrategy } from '../../alignment/createAlignerStrategy'
@@ -17,8 +18,8 @@ import { clipItems, moveItems } from '../itemTimes'
 export async function alignTranscript(
   project: VerboloProject,
   transcript: Transcript,
-  startSeconds: number,
-  endSeconds: number,
+  startSeconds: Seconds,
+  endSeconds: Seconds,
   opusBuffer: Uint8Array<ArrayBuffer>,
   token: CancelToken,
 ): Promise<boolean> {

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
@@ -16,8 +17,8 @@ export async function performPostProcessingOld(
   project: VerboloProject,
   transcript: Transcript,
   didTranscribe: boolean,
-  start: number,
-  end: number,
+  start: Seconds,
+  end: Seconds,
   opusBuffer: Uint8Array<ArrayBuffer> | null,
   shouldAlign: boolean,
   token: CancelToken,

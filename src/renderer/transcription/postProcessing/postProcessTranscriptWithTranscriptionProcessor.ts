@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { placeProcessorResult } from '../processor/placeProcessorResult'
@@ -7,8 +8,8 @@ import { logAlignmentFailure } from './alignTranscript'
 /** Aligns the words that a range, in edit units, has. Never fails: after a failure or a cancel they stay as they are. */
 export async function postProcessTranscriptWithTranscriptionProcessor(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   token: CancelToken,
 ): Promise<void> {
   try {

@@ -1,3 +1,4 @@
+import type { EditTime, EditUnits } from '../../../engine/times'
 import { getChunksForTranscriptProcessor } from '../../alignment/alignmentChunks'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { rethrowIfUserCanceledError } from '../../foundation/tasks/errors'
@@ -18,8 +19,8 @@ type Items = readonly TranscriptItem[]
 
 /** Edit units. */
 export interface Span {
-  readonly start: number
-  readonly end: number
+  readonly start: EditTime
+  readonly end: EditTime
 }
 
 export type AlignWords = (items: Items, chunk: Span) => Promise<Items>
@@ -36,9 +37,9 @@ interface ProcessorProgress extends Span, ProcessedWords {
 /** Times are edit units from the range's start, in the events too. */
 export interface ProcessedRange {
   readonly editRate: number
-  readonly duration: number
-  readonly sectionTimes: readonly number[]
-  readonly paragraphTimes: readonly number[]
+  readonly duration: EditUnits
+  readonly sectionTimes: readonly EditTime[]
+  readonly paragraphTimes: readonly EditTime[]
   /** Called when the words are known. Gives nothing where no aligner serves the language. */
   prepareAligner(): Promise<AlignWords | undefined>
   progressCallback(event: ProcessorProgress): void
@@ -118,7 +119,7 @@ export class TranscriptionProcessor {
     }
   }
 
-  private append(chunkItems: Items, end: number): void {
+  private append(chunkItems: Items, end: EditTime): void {
     const start = this.processedEnd
     const [items, trackedSectionTimes] = this.processPausesOnWords(clipItems(chunkItems, start, end), {
       start,

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { lineBreakGap } from '../../foundation/constants'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { TranscriptModel } from '../../model/transcript/TranscriptModel'
@@ -8,7 +9,7 @@ type Items = readonly TranscriptItem[]
 /** Edit units. Only the first chunk of a range starts a paragraph by itself; a later one does behind a long pause. */
 export function getParagraphTimesAndSplitOnSections(
   items: Items,
-  sectionTimes: readonly number[],
+  sectionTimes: readonly EditTime[],
   addParagraphAtStart: boolean,
 ): [items: Items, paragraphTimes: number[]] {
   const split = splitWordsAtSectionKeyframes(items, sectionTimes)
@@ -21,7 +22,7 @@ export function getParagraphTimesAndSplitOnSections(
   return [split, [...new Set([...times, ...sectionTimes])]]
 }
 
-function splitWordsAtSectionKeyframes(items: Items, sectionTimes: readonly number[]): Items {
+function splitWordsAtSectionKeyframes(items: Items, sectionTimes: readonly EditTime[]): Items {
   return items.flatMap(item => {
     const inside = timesIn(sectionTimes, item.start.editTime + 1, item.end.editTime)
     if (inside.length === 0) return [item]

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { addStateBreaks } from '../addStateBreaks'
 import { moveItems, timesIn } from '../itemTimes'
@@ -9,8 +10,8 @@ import type { ProcessorResult } from './runTranscriptionProcessor'
 export function placeProcessorResult(
   project: VerboloProject,
   result: ProcessorResult,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   addToUndoStack: boolean,
 ): void {
   const { transcriptEdits, transcriptModel, editRate } = project
@@ -32,7 +33,7 @@ export function placeProcessorResult(
   }, addToUndoStack)
 }
 
-const addTimeToUpdatedKeyframeTimes = (start: number, times: BreakTimes): BreakTimes => ({
+const addTimeToUpdatedKeyframeTimes = (start: EditTime, times: BreakTimes): BreakTimes => ({
   updatedSectionTimes: times.updatedSectionTimes.map(({ originalSectionStartTime, newSectionStartTime }) => ({
     originalSectionStartTime: originalSectionStartTime + start,
     newSectionStartTime: newSectionStartTime === null ? null : newSectionStartTime + start,

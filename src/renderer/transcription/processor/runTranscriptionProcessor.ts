@@ -1,4 +1,5 @@
 // The way of the switch `useNewTranscriptionProcessor`, and of aligning again. Ranges are edit units of the project.
+import type { EditTime } from '../../../engine/times'
 import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileToTranscriptRange'
 import { getChunksBetweenFixedItems } from '../../alignment/alignmentChunks'
 import { createAlignerStrategy, type SoundToAlign } from '../../alignment/createAlignerStrategy'
@@ -34,8 +35,8 @@ interface Run extends Span {
 /** `file` holds the range's sound, where there is one already. */
 export function transcribeAndPostProcessTextWithNormalizedVolume(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   token: CancelToken,
   file?: string,
   interactive = true,
@@ -45,8 +46,8 @@ export function transcribeAndPostProcessTextWithNormalizedVolume(
 
 export function postProcessTextWithNormalizedVolume(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   token: CancelToken,
 ): Promise<ProcessorResult> {
   const knownItems = moveItems(itemsStartingIn(project.transcript.items, start, end), -start)
@@ -67,7 +68,7 @@ async function runTranscriptionProcessor(run: Run, copy: VerboloProject): Promis
   const { project, start, end, token, interactive } = run
   const { editRate } = project
   const { sectionsModel } = project.transcriptModel
-  const toRange = (times: number[]) => timesIn(times, start, end).map(time => time - start)
+  const toRange = (times: EditTime[]) => timesIn(times, start, end).map(time => time - start)
   const errors: ChunkErrorEvent[] = []
   let strategy = null as AlignerStrategy | null
   const processor = new TranscriptionProcessor({

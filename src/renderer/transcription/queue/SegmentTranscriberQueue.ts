@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { audioEncoding, minuteInMilliseconds } from '../../foundation/constants'
 import { Settings } from '../../foundation/settings/Settings'
@@ -24,8 +25,8 @@ type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
 /** Times are seconds. */
 export interface TranscriptionOrder {
   readonly editRate: number
-  readonly startTime: number
-  readonly duration: number
+  readonly startTime: Seconds
+  readonly duration: Seconds
   /** As Opus. */
   getEncodedSound(start: number, end: number): Promise<Uint8Array<ArrayBuffer>>
   readonly cancelToken: CancelToken

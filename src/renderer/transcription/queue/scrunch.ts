@@ -1,4 +1,5 @@
 // A transcript is scrunched where more words start within a second than anybody can say: the recognizer went wrong.
+import type { Seconds } from '../../../engine/times'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 
@@ -13,8 +14,8 @@ interface ScrunchRange {
 export interface ResultChunk {
   readonly transcriptItems: Items
   /** Seconds. */
-  readonly start: number
-  readonly end: number
+  readonly start: Seconds
+  readonly end: Seconds
   readonly hasTranscriptScrunch: boolean
 }
 
@@ -44,12 +45,12 @@ export function findScrunchedTranscriptRanges(items: Items): ScrunchRange[] {
 export function splitResultsOnScrunchRanges(
   items: Items,
   scrunchRanges: readonly ScrunchRange[],
-  startTime: number,
-  endTime: number,
+  startTime: Seconds,
+  endTime: Seconds,
 ): ResultChunk[] {
   const chunks: ResultChunk[] = []
   let nextIndex = 0
-  const addChunk = (endIndex: number, end: number, hasTranscriptScrunch: boolean) => {
+  const addChunk = (endIndex: number, end: Seconds, hasTranscriptScrunch: boolean) => {
     const start = chunks.at(-1)?.end ?? startTime
     chunks.push({ transcriptItems: items.slice(nextIndex, endIndex), start, end, hasTranscriptScrunch })
     nextIndex = endIndex

@@ -1,12 +1,13 @@
 // How a range is cut into segments that overlap, and how their words become one list again. Times are seconds.
+import type { Seconds } from '../../../engine/times'
 import { ceilToTwoDecimals, clamp } from '../../foundation/values/numeric'
 import type { RecognizedWord } from '../../model/transcript/text/recognizedWords'
 
 export type Segment = readonly [start: number, end: number]
 
 interface SegmentWords {
-  readonly start: number
-  readonly end: number
+  readonly start: Seconds
+  readonly end: Seconds
   /** Their times count from `start`. */
   readonly words: readonly RecognizedWord[]
 }
@@ -16,15 +17,15 @@ export const minChunkDuration = 30
 const maxChunkDuration = 60
 const chunkEdgeOverlapSeconds = 2
 
-export const getChunkDuration = (duration: number) =>
+export const getChunkDuration = (duration: Seconds) =>
   clamp(ceilToTwoDecimals(duration / maxConcurrentChunks), minChunkDuration, maxChunkDuration)
 
 /** A rest that is shorter than the minimum joins the last segment. */
 export function createSegments(
-  timeStamp: number,
-  duration: number,
-  segmentDuration: number,
-  minSegmentDuration: number,
+  timeStamp: Seconds,
+  duration: Seconds,
+  segmentDuration: Seconds,
+  minSegmentDuration: Seconds,
 ): Segment[] {
   const segments: Segment[] = []
   const end = timeStamp + duration
@@ -35,7 +36,7 @@ export function createSegments(
   return segments
 }
 
-const toHundredths = (seconds: number) => Math.round(seconds * 100)
+const toHundredths = (seconds: Seconds) => Math.round(seconds * 100)
 
 /** Words in an overlap come from the earlier segment, which has heard what led up to them. */
 export function resolveOverlaps(segments: readonly SegmentWords[]): SegmentWords[] {
@@ -51,8 +52,8 @@ export function resolveOverlaps(segments: readonly SegmentWords[]): SegmentWords
 }
 
 /** In whole hundredths: as fractions, a word that starts exactly at the cut could seem to start before it. */
-function skip(words: readonly RecognizedWord[], seconds: number): RecognizedWord[] {
-  const move = (time: number) => (toHundredths(time) - toHundredths(seconds)) / 100
+function skip(words: readonly RecognizedWord[], seconds: Seconds): RecognizedWord[] {
+  const move = (time: Seconds) => (toHundredths(time) - toHundredths(seconds)) / 100
   return words
     .map(word => ({ ...word, start: move(word.start), end: move(word.end) }))
     .filter(word => word.start >= 0)

@@ -1,10 +1,11 @@
+import type { Seconds } from '../../../engine/times'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { RecognizedWord } from '../../model/transcript/text/recognizedWords'
 
 /** Gets all words so far: the final ones, then those that the service may still revise. */
 export type ResultCallback = (words: RecognizedWord[], isFinal: boolean) => void
 /** Gets how many seconds of the sound have their words. Not every service tells. */
-export type HeardCallback = (seconds: number) => void
+export type HeardCallback = (seconds: Seconds) => void
 export type ErrorCallback = (error: Error) => void
 export type BufferResult = [words: RecognizedWord[], resultCode: number]
 

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { SettingsValues } from '../../foundation/settings/defaultSettings'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { UiOptionsState } from '../../stores/useUiOptionsStore'
@@ -13,7 +14,7 @@ export function getOverlayRows(
 ): string[] {
   const { audioModel, editRate, metadata } = project
   const { sectionsModel } = project.transcriptModel
-  const listSeconds = (times: number[]) => times.map(time => time / editRate).join(', ')
+  const listSeconds = (times: EditTime[]) => times.map(time => time / editRate).join(', ')
   const describe = (position: typeof cursor | undefined) =>
     `WordIdx: ${position?.wordIndex ?? ''} LetterIdx: ${position?.letterIndex ?? ''}`
   const rows: string[] = []

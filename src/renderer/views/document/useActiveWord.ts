@@ -1,4 +1,5 @@
 import { useCallback } from 'react'
+import type { Seconds } from '../../../engine/times'
 import type { ProjectEditor } from '../../editor/ProjectEditor'
 import { findFirstIndex } from '../../model/transcript/findFirstIndex'
 import type { Transcript } from '../../model/transcript/Transcript'
@@ -6,7 +7,7 @@ import { getUiOptionsState, setActiveWord, useUiOptionsStore } from '../../store
 import { useFrames } from '../controls/useFrames'
 
 /** Keeps the active word on the one under the playhead. In scripting mode it is the cursor's, and is left alone. */
-export function useActiveWord(editor: ProjectEditor, getSeconds: () => number): void {
+export function useActiveWord(editor: ProjectEditor, getSeconds: () => Seconds): void {
   const isMoving = useUiOptionsStore(state => state.isPlaying || state.recordingState === 'started')
   const follow = useCallback(() => {
     const { activeWord, scriptingMode } = getUiOptionsState()
@@ -19,7 +20,7 @@ export function useActiveWord(editor: ProjectEditor, getSeconds: () => number): 
 }
 
 /** From the end on, the last one. This runs in every frame, so it halves the list. */
-function findWordAt({ items, last }: Transcript, seconds: number) {
+function findWordAt({ items, last }: Transcript, seconds: Seconds) {
   const word = items[findFirstIndex(items, ({ end }) => end.userTime > seconds)] ?? last
   return word && word.start.userTime <= seconds ? word : null
 }

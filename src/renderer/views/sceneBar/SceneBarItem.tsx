@@ -1,4 +1,5 @@
 import { type MouseEvent, memo } from 'react'
+import type { EditTime } from '../../../engine/times'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -16,7 +17,7 @@ interface SceneBarItemProps {
   project: VerboloProject
   section: ScriptSection
   index: number
-  endTime: number
+  endTime: EditTime
   title: string
   isSelected: boolean
 }

@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react'
+import type { Seconds } from '../../../engine/times'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
 import { useProject, useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
@@ -71,7 +72,7 @@ function openFlyout(index: number, { section }: SectionGeometry): void {
 /** What is made for one scene moves those behind it, and a take would go in among other words. */
 const useIsRecording = () => useUiOptionsStore(state => state.recordingState !== 'stopped')
 
-function RecordButton({ seconds }: { seconds: number }) {
+function RecordButton({ seconds }: { seconds: Seconds }) {
   const isEnabled = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
   return (
     <WideButton

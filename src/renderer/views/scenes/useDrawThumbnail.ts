@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react'
+import type { EditTime } from '../../../engine/times'
 import type {
   SectionThumbnailGenerator,
   ThumbnailStatus,
@@ -28,7 +29,7 @@ function drawWhileVisible(
   thumbnails: SectionThumbnailGenerator,
   canvas: HTMLCanvasElement,
   drawCall: ThumbnailDrawCall,
-  time: number,
+  time: EditTime,
   onStatus: (status: ThumbnailStatus) => void,
 ): () => void {
   let status: ThumbnailStatus = 'loading'

@@ -1,4 +1,5 @@
 import { memo, useCallback, useRef, useState } from 'react'
+import type { Seconds } from '../../../engine/times'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
@@ -11,7 +12,11 @@ const texts = strings.timecode
 const testClasses = classNames.testClasses.timerText
 
 /** Where the playhead stands; while recording the length so far, and near the limit the time that is left. */
-export const PlaybackTimer = memo(function PlaybackTimer({ timerCallback }: { timerCallback: () => number }) {
+export const PlaybackTimer = memo(function PlaybackTimer({
+  timerCallback,
+}: {
+  timerCallback: () => Seconds
+}) {
   const isRecording = useUiOptionsStore(state => state.recordingState === 'started')
   const isPlaying = useUiOptionsStore(state => state.isPlaying)
   const [isWarning, setIsWarning] = useState(false)

@@ -1,5 +1,6 @@
 import { shallow } from 'zustand/shallow'
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { EditTime } from '../../../engine/times'
 import type { ProjectEditor } from '../../editor/ProjectEditor'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
@@ -44,7 +45,7 @@ export class WaveformView {
   /** Apart from the picture: while only the playhead moves, nothing renders. */
   readonly playheadX = createStore(() => 0)
   private readonly follower: PlayheadFollower
-  private playheadTime: number
+  private playheadTime: EditTime
   private preview: DragPreview = {}
 
   constructor(editor: ProjectEditor) {

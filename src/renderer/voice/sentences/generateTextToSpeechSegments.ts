@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { EditTime } from '../../../engine/times'
 import { fileNames } from '../../foundation/constants'
 import { join } from '../../foundation/system/files'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
@@ -23,7 +24,7 @@ type Items = readonly TranscriptItem[]
 interface SpeechBatch {
   text: string
   /** Edit units. */
-  range: { start: number; end: number }
+  range: { start: EditTime; end: EditTime }
   /** There is nothing to say, and the service isn't asked. */
   isGap: boolean
   originalItems: Items

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { getProviderVoice } from '../lists/providerVoiceCache'
 import { createStrategyFromProviderConfig } from '../strategies/strategySelection'
@@ -16,7 +17,7 @@ export function logMediaGeneration(
   status: 'completed' | 'failed' | 'canceled',
   wordCount: number,
   charCount: number,
-  totalDuration: number,
+  totalDuration: Seconds,
   config: TtsProviderConfig,
 ): void {
   try {

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { GAP_TAG } from '../../model/transcript/itemTexts'
 import { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
@@ -10,7 +11,7 @@ const shortestWord = 0.005
  * A word is stored by its start alone. So the first starts at 0, or the word before would reach over a scene's start;
  * and each has a start of its own inside the sound, or it would take the place of another word.
  */
-export function fitIntoSound(items: readonly PartialItem[], duration: number): PartialItem[] {
+export function fitIntoSound(items: readonly PartialItem[], duration: Seconds): PartialItem[] {
   const step = Math.min(shortestWord, duration / items.length)
   const starts = [0]
   for (let index = 1; index < items.length; index++) {

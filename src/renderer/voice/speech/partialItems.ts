@@ -1,8 +1,10 @@
+import type { Seconds } from '../../../engine/times'
+
 /** A word of generated speech, in seconds from the start of its sound. */
 export interface PartialItem {
   text: string
-  start: number
-  end: number
+  start: Seconds
+  end: Seconds
 }
 
 export interface WordAlignment {

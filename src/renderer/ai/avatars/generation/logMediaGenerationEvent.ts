@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import type { AvatarActor } from '../../../../protocols/avatars'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 
@@ -15,7 +16,7 @@ export interface MediaGeneration {
 export function logMediaGenerationEvent(
   { actor, action, wordCount, letterCount, language }: MediaGeneration,
   status: 'completed' | 'failed' | 'rate limited' | 'canceled',
-  seconds: number,
+  seconds: Seconds,
 ): void {
   verbolo_analytics_default.avatarMediaGenerationCompleted({
     provider: actor.provider,

@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { Seconds } from '../../../../engine/times'
 import {
   type ActorList,
   type AvatarActor,
@@ -30,7 +31,7 @@ export interface AvatarOrder {
   readonly options: AvatarProviderOptions
   /** WAV. */
   readonly audioFile: Blob
-  readonly wholeSeconds: number
+  readonly wholeSeconds: Seconds
   readonly transparent: boolean
 }
 

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime, EditUnits, Seconds } from '../../../../engine/times'
 import { generateId } from '../../../foundation/values/ids'
 import { TranscriptItem } from '../../transcript/TranscriptItem'
 import { VerboloTime } from '../../transcript/VerboloTime'
@@ -31,11 +32,11 @@ export class AudioEdits {
 
   /** Returns the inserted duration in seconds. `optimizedAudioFile` holds the same sound, better to work with. */
   rippleInsert(
-    time: number,
+    time: EditTime,
     file: string,
     options: InsertOptions = { insertAction: 'addSectionWithCurrentSectionData' },
     optimizedAudioFile?: string,
-  ): number {
+  ): Seconds {
     const { audioModel, metadata, transcriptModel } = this.project
     const { insertAction, transcriptItems, scaleToFit = false } = options
     const keepsPictures = !!optimizedAudioFile && hasVisual(file)
@@ -59,7 +60,7 @@ export class AudioEdits {
     })
   }
 
-  private addBreaks(start: number, action: InsertOptions['insertAction']): void {
+  private addBreaks(start: EditTime, action: InsertOptions['insertAction']): void {
     const { sectionsModel } = this.project.transcriptModel
     if (action === 'addToCurrentSectionData') {
       // A second paragraph start at one time would make a scene.
@@ -71,7 +72,7 @@ export class AudioEdits {
     }
   }
 
-  insertSilence(time: number, duration: number, beforeOrAfter: 'before' | 'after'): void {
+  insertSilence(time: EditTime, duration: EditLength, beforeOrAfter: 'before' | 'after'): void {
     this.project.host?.reportMediaEdit({ type: 'manual', action: 'insert silence' })
     const { audioModel, transcriptModel, editRate } = this.project
     this.project.update(() => {
@@ -84,38 +85,38 @@ export class AudioEdits {
   }
 
   /** Gives both halves of a word ids of their own before something comes between them. */
-  splitWordAround(time: number): void {
+  splitWordAround(time: EditTime): void {
     const word = this.findWordAround(time)
     if (word) this.separateHalves(word, time)
   }
 
-  private findWordAround(time: number): TranscriptItem | undefined {
+  private findWordAround(time: EditTime): TranscriptItem | undefined {
     const word = this.project.transcript.findWordAtEditTime(time)
     return word && word.start.editTime < time && time < word.end.editTime ? word : undefined
   }
 
-  private separateHalves(word: TranscriptItem, startOfSecond: number): void {
+  private separateHalves(word: TranscriptItem, startOfSecond: EditTime): void {
     const second = word.modifiedCopyWithNewId({ start: this.toTime(startOfSecond) })
     this.project.transcriptModel.rippleInsert(0, [word.modifiedCopyWithNewId(), second])
     this.invalidate([word])
   }
 
-  private toTime(editTime: number): VerboloTime {
+  private toTime(editTime: EditUnits): VerboloTime {
     return VerboloTime.fromEditTime(editTime, this.project.editRate)
   }
 
   // --- Deleting
 
   /** What is deleted can be brought back at an undelete point. */
-  rippleDelete(start: number, end: number): void {
+  rippleDelete(start: EditTime, end: EditTime): void {
     this.deleteWith(start, end, () => this.project.audioModel.rippleDelete(start, end))
   }
 
-  rippleDeleteWithNoUndelete(start: number, end: number): void {
+  rippleDeleteWithNoUndelete(start: EditTime, end: EditTime): void {
     this.deleteWith(start, end, () => this.project.audioModel.rippleDeleteWithNoUndelete(start, end))
   }
 
-  private deleteWith(start: number, end: number, deleteSound: () => void): void {
+  private deleteWith(start: EditTime, end: EditTime, deleteSound: () => void): void {
     if (start >= end) return
     const { transcriptModel, transcript } = this.project
     this.project.update(() => {
@@ -131,7 +132,7 @@ export class AudioEdits {
 
   // --- Undelete points
 
-  undeletePointAtEditTime(time: number): { undeletedTime: number; undeletedDuration: number } {
+  undeletePointAtEditTime(time: EditTime): { undeletedTime: EditTime; undeletedDuration: EditLength } {
     const { audioModel, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     return this.project.update(() => {
@@ -159,7 +160,7 @@ export class AudioEdits {
   }
 
   /** For the words at those times: they can be pieces of others. Reads no transcript, which takes longer. */
-  private renewIdsAt(...places: number[]): void {
+  private renewIdsAt(...places: EditTime[]): void {
     const { transcription } = this.project.audioModel.csProject
     for (const time of new Set(places.map(place => transcription.currentKeyframeTime(place)))) {
       if (time === null) continue
@@ -169,7 +170,7 @@ export class AudioEdits {
   }
 
   /** A scene that comes back into the middle of another becomes a part of it. */
-  private joinSurroundingSection(start: number, end: number, hadParagraphAtStart: boolean): void {
+  private joinSurroundingSection(start: EditTime, end: EditTime, hadParagraphAtStart: boolean): void {
     const { sectionsModel } = this.project.transcriptModel
     sectionsModel.removeSectionAtTime(start)
     sectionsModel.removeParagraphAtTime(start)
@@ -179,7 +180,7 @@ export class AudioEdits {
   }
 
   /** What was begun at the rest of a cut word goes along with the word, which starts earlier again. */
-  private moveBreaksToWord(time: number): void {
+  private moveBreaksToWord(time: EditTime): void {
     const { transcription, sections, paragraphs } = this.project.audioModel.csProject
     const wordStart = transcription.currentKeyframeTime(time)
     if (wordStart === null || wordStart === time) return
@@ -193,7 +194,7 @@ export class AudioEdits {
   /** Passes over those within a second while playing, or the same one would be found again and again. */
   getAdjacentUndeletePoint(
     direction: 'previous' | 'next',
-    playheadTime: number,
+    playheadTime: EditTime,
     isPlaying: boolean,
   ): VerboloTime | null {
     const distance = isPlaying ? this.project.editRate : 0
@@ -207,7 +208,7 @@ export class AudioEdits {
 
   // --- Copying
 
-  copy(start: number, end: number): void {
+  copy(start: EditTime, end: EditTime): void {
     const { sectionsModel } = this.project.transcriptModel
     const laterScenes = sectionsModel.getSectionTimes().filter(time => start < time && time < end)
     this.hasCopiedRecording = [start, ...laterScenes].some(
@@ -219,7 +220,7 @@ export class AudioEdits {
     this.project.doCallbacks(false)
   }
 
-  paste(time: number): void {
+  paste(time: EditTime): void {
     if (!this.project.canPaste) return
     this.project.update(() => {
       const duration = this.project.audioModel.paste(time)
@@ -231,27 +232,27 @@ export class AudioEdits {
 
   // --- Volume
 
-  silence(start: number, end: number): void {
+  silence(start: EditTime, end: EditTime): void {
     this.setVolumeAndTouch(start, end, 0)
   }
 
-  unsilence(start: number, end: number): void {
+  unsilence(start: EditTime, end: EditTime): void {
     this.setVolumeAndTouch(start, end, 1)
   }
 
-  private setVolumeAndTouch(start: number, end: number, volume: number): void {
+  private setVolumeAndTouch(start: EditTime, end: EditTime, volume: number): void {
     this.project.update(() => {
       this.project.volumeModel.setVolumeInRange(start, end, volume)
       this.touchItemsInRangeAndInvalidate(start, end, false)
     })
   }
 
-  setVolumeInRange(start: number, end: number, volume: number): void {
+  setVolumeInRange(start: EditTime, end: EditTime, volume: number): void {
     this.project.update(() => this.project.volumeModel.setVolumeInRange(start, end, volume))
   }
 
   /** Returns the gain that was applied. */
-  normalizeVolume(start: number, end: number): Promise<number> {
+  normalizeVolume(start: EditTime, end: EditTime): Promise<number> {
     return this.project.updateAsync(async () => {
       const findAgain = this.project.audioModel.csProject.followSound([{ start, duration: end - start }])
       const ratio = await this.project.volumeModel.normalizeVolume(start, end)
@@ -270,11 +271,11 @@ export class AudioEdits {
     this.invalidate(items)
   }
 
-  touchItemsInRangeAndInvalidate(start: number, end: number, includeEdges: boolean): void {
+  touchItemsInRangeAndInvalidate(start: EditTime, end: EditTime, includeEdges: boolean): void {
     this.invalidate(this.project.transcriptModel.touchItems(start, end, includeEdges))
   }
 
-  touchItemsOnEdgesAndInvalidate(start: number, end: number): void {
+  touchItemsOnEdgesAndInvalidate(start: EditTime, end: EditTime): void {
     this.invalidate(this.project.transcriptModel.touchItemsOnEdges(start, end))
   }
 
@@ -283,7 +284,7 @@ export class AudioEdits {
   }
 
   /** The words keep their ids. */
-  invalidateItemsInRange(start: number, end: number): void {
+  invalidateItemsInRange(start: EditTime, end: EditTime): void {
     this.invalidate(this.project.transcript.findWordsTouchingEditTime(start, end))
   }
 

@@ -1,4 +1,5 @@
 import type { TimeRange } from '../../../../engine/Fenra'
+import type { EditTime, Seconds } from '../../../../engine/times'
 import { Settings } from '../../../foundation/settings/Settings'
 import { clamp, getMiddleRange } from '../../../foundation/values/numeric'
 import { strings } from '../../../resources/strings'
@@ -129,7 +130,7 @@ export class SuggestedEdits {
   }
 
   /** Takes the middle out of pauses that are longer than the limit. Music in one parts it into two. */
-  shortenAllPauses(longerThanSeconds: number, targetSeconds: number): void {
+  shortenAllPauses(longerThanSeconds: Seconds, targetSeconds: Seconds): void {
     const limit = this.project.editIndex(longerThanSeconds)
     const target = this.project.editIndex(targetSeconds)
     this.project.host?.reportMediaEdit({ type: 'automatic', action: 'shorten', autoEditType: 'pauses' })
@@ -157,7 +158,7 @@ export class SuggestedEdits {
   private keepPlacesOnTheirWords(deleted: readonly TimeRange[], deleteAll: () => void): void {
     const { audioModel, host, selectionManager } = this.project
     const playhead = audioModel.preview?.currentTime ?? 0
-    const follow = (time: number) =>
+    const follow = (time: EditTime) =>
       deleted.reduce((left, { start, duration }) => left - clamp(time - start, 0, duration), time)
     this.project.update(deleteAll)
     // After the undo step, which brings back the selection as it was before the deletion.

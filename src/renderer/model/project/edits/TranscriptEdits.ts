@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../../engine/times'
 import { PauseProcessor, type ProcessedPauses } from '../../transcript/pauses/PauseProcessor'
 import { findSwallowedMarks, type SentenceMarks } from '../../transcript/pauses/sentenceMarks'
 import type { UpdatedSectionTime } from '../../transcript/sections/SectionsModel'
@@ -40,8 +41,8 @@ export class TranscriptEdits {
    */
   replaceTranscriptPartial(
     items: Items,
-    startSeconds: number,
-    endSeconds: number,
+    startSeconds: Seconds,
+    endSeconds: Seconds,
     addToUndoStack: boolean,
     ...startUpdates: StartUpdates
   ): void {
@@ -102,8 +103,8 @@ export class TranscriptEdits {
     })
   }
 
-  private makePausesAround(items: Items, start: number, end: number): TranscriptItem[] {
-    const toTime = (editTime: number) => VerboloTime.fromEditTime(editTime, this.project.editRate)
+  private makePausesAround(items: Items, start: EditTime, end: EditTime): TranscriptItem[] {
+    const toTime = (editTime: EditTime) => VerboloTime.fromEditTime(editTime, this.project.editRate)
     const first = new TranscriptItem({ start: toTime(start), end: items[0].start })
     const last = new TranscriptItem({ start: items[items.length - 1].end, end: toTime(end) })
     return [first, last].filter(pause => pause.start.editTime < pause.end.editTime)
@@ -113,8 +114,8 @@ export class TranscriptEdits {
 
   processPausesWithSectionTracking(
     transcript: Transcript,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     shortPunctuationToGaps: boolean,
   ): void {
     this.processPauses(transcript, start, end, (processor, items, ...starts) =>
@@ -122,14 +123,14 @@ export class TranscriptEdits {
     )
   }
 
-  combinePausesWithSectionTracking(transcript: Transcript, start: number, end: number): void {
+  combinePausesWithSectionTracking(transcript: Transcript, start: Seconds, end: Seconds): void {
     this.processPauses(transcript, start, end, (processor, items, ...starts) =>
       processor.processOnlyConsecutivePauses(items, start, end, false, ...starts),
     )
   }
 
   /** Puts the marks that the cleaning of pauses has taken back before their pauses. */
-  restoreSentenceMarks(marks: SentenceMarks, start: number, end: number): void {
+  restoreSentenceMarks(marks: SentenceMarks, start: Seconds, end: Seconds): void {
     const { transcript, transcriptModel } = this.project
     const swallowed = findSwallowedMarks(transcript.findWords(start, end), marks)
     if (swallowed.length === 0) return
@@ -145,13 +146,13 @@ export class TranscriptEdits {
 
   private processPauses(
     transcript: Transcript,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     process: (
       processor: PauseProcessor,
       items: Items,
-      sectionTimes: number[],
-      paragraphTimes: number[],
+      sectionTimes: EditTime[],
+      paragraphTimes: EditTime[],
     ) => ProcessedPauses,
   ): void {
     const { sectionsModel } = this.project.transcriptModel
@@ -177,7 +178,7 @@ export class TranscriptEdits {
   }
 
   /** Places the paragraph breaks of a range anew. */
-  processSectionBreaks(transcript: Transcript, start: number, end: number): void {
+  processSectionBreaks(transcript: Transcript, start: Seconds, end: Seconds): void {
     const items = transcript.findWords(start, end)
     if (items.length === 0) return
     const { sectionsModel } = this.project.transcriptModel

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { insertedPeriodLengthInSeconds, wordPlaceholderLengthInSeconds } from '../../../foundation/constants'
 import { isSeparatePunctuation } from '../../transcript/itemTexts'
 import type { SectionKeyframeData } from '../../transcript/sections/ScriptSection'
@@ -25,7 +26,7 @@ export class WordEdits {
     this.project = project
   }
 
-  splitItem(time: number): void {
+  splitItem(time: EditTime): void {
     this.project.update(() => this.project.transcriptModel.splitItem(time))
   }
 
@@ -160,16 +161,20 @@ export class WordEdits {
   // --- Scenes and their text
 
   /** The scene that starts there goes on as a paragraph of the one before. */
-  joinSceneBefore(time: number): void {
+  joinSceneBefore(time: EditTime): void {
     const { sectionsModel } = this.project.transcriptModel
     this.project.update(() =>
       joinWithRecording(this.project, time, time, () => sectionsModel.removeSectionAtTime(time)),
     )
   }
 
-  removeIntermediateSectionAndParagraphKeyframes(start: number, end: number, addToUndoStack = false): void {
+  removeIntermediateSectionAndParagraphKeyframes(
+    start: EditTime,
+    end: EditTime,
+    addToUndoStack = false,
+  ): void {
     const { sectionsModel } = this.project.transcriptModel
-    const isBetween = (time: number) => start < time && time < end
+    const isBetween = (time: EditTime) => start < time && time < end
     this.project.update(() => {
       for (const time of sectionsModel.getSectionTimes().filter(isBetween)) {
         this.joinSceneBefore(time)
@@ -181,7 +186,7 @@ export class WordEdits {
   }
 
   /** Puts typed text in the place of a scene's words and sound. */
-  overwriteSectionText(sectionStart: number, text: string): void {
+  overwriteSectionText(sectionStart: EditTime, text: string): void {
     const { audioEdits, transcript, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     const items = sectionsModel.getItemsForSectionAtTime(sectionStart)
@@ -240,7 +245,7 @@ export class WordEdits {
   }
 
   /** Adds typed text as a new scene behind another one, which has to hold words. */
-  appendTextAsSection(sectionStart: number, text: string): void {
+  appendTextAsSection(sectionStart: EditTime, text: string): void {
     const { transcript, transcriptModel } = this.project
     const { sectionsModel } = transcriptModel
     const last = sectionsModel.getItemsForSectionAtTime(sectionStart).at(-1)
@@ -254,7 +259,7 @@ export class WordEdits {
   }
 
   /** Types into a placeholder, and returns where the text ends. */
-  private typeScript(index: number, text: string): number {
+  private typeScript(index: number, text: string): EditTime {
     const typed = { wordIndex: index, letterIndex: 0 }
     const { wordIndex } = text.trim() ? insertTextAtPosition(this.project, typed, text) : typed
     return this.project.transcript.items[wordIndex].end.editTime

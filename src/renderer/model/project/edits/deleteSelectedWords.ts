@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { EDITING_PLACEHOLDER_TEXT } from '../../transcript/itemTexts'
 import { getStartOfOwnPoints } from '../../transcript/sections/generatedSpeech'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
@@ -82,8 +83,8 @@ export function checkForTtsSectionDeletion(
 function deleteSound(
   project: VerboloProject,
   manager: SelectionManager,
-  startTime: number,
-  endTime: number,
+  startTime: EditTime,
+  endTime: EditTime,
   from: ScriptPosition,
   afterDeletion: AfterDeletion,
 ): ScriptPosition {

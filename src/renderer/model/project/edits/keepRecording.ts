@@ -1,12 +1,17 @@
 // Recorded words can come into a scene of generated speech. To its voice they look like changed sentences, which it would
 // speak again in the recording's place. So they are noted as spoken.
+import type { EditTime } from '../../../../engine/times'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
 import { createSentenceHashesForPart } from '../../transcript/speech/sentenceHashes'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
 
 /** Inside a change, when recorded words stand there (edit units). */
-export function keepRecording(project: VerboloProject, start: number, end = Number.POSITIVE_INFINITY): void {
+export function keepRecording(
+  project: VerboloProject,
+  start: EditTime,
+  end = Number.POSITIVE_INFINITY,
+): void {
   const { sectionsModel } = project.transcriptModel
   if (!sectionsModel.getSectionKeyframeDataAtTime(start).ttsData) return
   project.refreshTranscript()
@@ -24,8 +29,8 @@ export function keepRecording(project: VerboloProject, start: number, end = Numb
 /** Runs an edit that may take a scene's start away, so that what stood at `end` joins what is before `start`. */
 export function joinWithRecording(
   project: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   edit: () => void,
 ): void {
   const { sectionsModel } = project.transcriptModel

@@ -1,4 +1,5 @@
 import type { FrameChange, OutputDevice, Preview, Project } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 import { dbToLevel } from '../../../foundation/media/levels'
 import { numberOfColorChannelsInVideo, swapRedBlueChannels } from '../../../foundation/media/videoFrames'
 import { Settings } from '../../../foundation/settings/Settings'
@@ -37,7 +38,7 @@ export class FenraNodePreview {
     this.start(() => this.simplePreview.playRange(start, duration - start))
   }
 
-  playRange(start: number, end: number, loop: boolean): void {
+  playRange(start: EditTime, end: EditTime, loop: boolean): void {
     if (start >= end) return
     this.start(() => {
       if (loop) this.simplePreview.playRangeLooped(start, end - start)
@@ -49,11 +50,11 @@ export class FenraNodePreview {
     this.simplePreview.pause()
   }
 
-  seek(time: number): void {
+  seek(time: EditTime): void {
     this.simplePreview.seek(clamp(time, 0, this.project.duration))
   }
 
-  getCurrentTime(): number {
+  getCurrentTime(): EditTime {
     return this.simplePreview.currentTime
   }
 
@@ -126,7 +127,7 @@ export class FenraNodePreview {
   }
 
   /** A frame that isn't ready is nothing but the canvas. */
-  getFrameAtTime(time: number, width: number, height: number) {
+  getFrameAtTime(time: EditTime, width: number, height: number) {
     const pixels = createImageBuffer(width, height)
     const isReady = this.simplePreview.getFrameAtTime(time, width, height, pixels)
     swapRedBlueChannels(width, height, pixels)

@@ -1,4 +1,5 @@
 import type { CanvasColor, PluginState, Preview, Project, TimeRange } from '../../../../engine/Fenra'
+import type { EditLength, EditTime, EditUnits, Seconds } from '../../../../engine/times'
 import { app_info_default } from '../../../foundation/appInfo'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { fileNames, maxUndoStackSize } from '../../../foundation/constants'
@@ -22,8 +23,7 @@ interface StepCompanion {
 
 /**
  * The engine's project as the rest of the page uses it. It owns the engine's object and ends it with `dispose`; the
- * player has to end first. Times are whole edit units unless a name says otherwise, sample indices count at
- * `sampleRate` from the project's start.
+ * player has to end first. Sample indices count at `sampleRate` from the project's start.
  */
 export class KelvistaModel {
   readonly csProject: Project
@@ -50,7 +50,7 @@ export class KelvistaModel {
 
   // --- Time
 
-  get duration(): number {
+  get duration(): EditUnits {
     return this.csProject.duration
   }
 
@@ -58,15 +58,15 @@ export class KelvistaModel {
     return Math.floor((this.duration * this.sampleRate) / this.editRate)
   }
 
-  editIndex(seconds: number): number {
+  editIndex(seconds: Seconds): EditUnits {
     return VerboloTime.getEditTimeFromUserTime(seconds, this.editRate)
   }
 
-  timeFromEditIndex(time: number): number {
+  timeFromEditIndex(time: EditUnits): Seconds {
     return VerboloTime.getUserTimeFromEditTime(time, this.editRate)
   }
 
-  sampleIndex(seconds: number): number {
+  sampleIndex(seconds: Seconds): number {
     return Math.trunc(seconds * this.sampleRate)
   }
 
@@ -131,11 +131,11 @@ export class KelvistaModel {
   // --- Timeline
 
   /** What is removed can be brought back with `undelete`. */
-  rippleDelete(start: number, end: number): void {
+  rippleDelete(start: EditTime, end: EditTime): void {
     this.csProject.rippleDeleteRangeAndCreateDeletionPoint(start, end - start)
   }
 
-  rippleDeleteWithNoUndelete(start: number, end: number): void {
+  rippleDeleteWithNoUndelete(start: EditTime, end: EditTime): void {
     this.csProject.rippleDelete(start, end - start)
   }
 
@@ -145,8 +145,8 @@ export class KelvistaModel {
   }
 
   insertSilence(
-    time: number,
-    duration: number,
+    time: EditTime,
+    duration: EditLength,
     moveSectionAndParagraphKeyframesAtInsertTime: boolean,
     autoExtendFrame = true,
   ): void {
@@ -160,35 +160,35 @@ export class KelvistaModel {
 
   /** Returns the inserted media's duration. */
   rippleInsert(
-    time: number,
+    time: EditTime,
     path: string,
     moveSectionAndParagraphKeyframesAtInsertTime: boolean,
     scaleToFit = false,
-  ): number {
+  ): EditLength {
     return this.csProject.rippleInsert(time, path, moveSectionAndParagraphKeyframesAtInsertTime, scaleToFit)
   }
 
   rippleReplace(
-    start: number,
-    duration: number,
+    start: EditTime,
+    duration: EditLength,
     path: string,
     durationLock: boolean,
     scaleToFit = false,
-  ): number {
+  ): EditLength {
     return this.csProject.rippleReplace(start, duration, path, durationLock, scaleToFit)
   }
 
   rippleReplaceWithSilence(
-    start: number,
-    duration: number,
-    silenceDuration: number,
+    start: EditTime,
+    duration: EditLength,
+    silenceDuration: EditLength,
     durationLock: boolean,
   ): void {
     this.csProject.rippleReplaceWithSilence(start, duration, silenceDuration, durationLock)
   }
 
   /** For sound that is about to be replaced: it can be brought back with `undelete` at the start. */
-  keepForUndelete(start: number, end: number): void {
+  keepForUndelete(start: EditTime, end: EditTime): void {
     this.csProject.keepRangeAtDeletionPoint(start, end - start)
   }
 
@@ -196,22 +196,22 @@ export class KelvistaModel {
     return this.csProject.timesOfDeletionPoints().map(time => VerboloTime.fromEditTime(time, this.editRate))
   }
 
-  undelete(time: number): { undeletedTime: number; undeletedDuration: number } {
+  undelete(time: EditTime): { undeletedTime: EditTime; undeletedDuration: EditLength } {
     const durationBefore = this.duration
     this.csProject.restoreDeletionPointAtTime(time)
     return { undeletedTime: time, undeletedDuration: this.duration - durationBefore }
   }
 
-  removeDeletionPointsInRange(start: number, end: number): void {
+  removeDeletionPointsInRange(start: EditTime, end: EditTime): void {
     this.csProject.removeDeletionPointsInRange(start, end)
   }
 
   /** Those with a recording, or with any media but generated speech, stay. */
-  removeSpeechPointsInRange(start: number, end: number): void {
+  removeSpeechPointsInRange(start: EditTime, end: EditTime): void {
     this.csProject.removeDeletionPointsInRange(start, end, isGeneratedSpeech)
   }
 
-  getSpeechPointTimes(): number[] {
+  getSpeechPointTimes(): EditTime[] {
     return this.csProject.timesOfDeletionPoints(isGeneratedSpeech)
   }
 
@@ -220,12 +220,12 @@ export class KelvistaModel {
     return !isGeneratedSpeech(this.csProject.findSourcesInRange(start, end))
   }
 
-  copy(start: number, end: number): void {
+  copy(start: EditTime, end: EditTime): void {
     this.csProject.copy(start, end - start)
   }
 
   /** Returns the pasted duration. */
-  paste(time: number): number {
+  paste(time: EditTime): EditLength {
     const durationBefore = this.duration
     this.csProject.paste(time)
     return this.duration - durationBefore
@@ -258,7 +258,7 @@ export class KelvistaModel {
     this.csProject.unloadUnusedSources()
   }
 
-  hasAIGeneratedContent(start: number, end: number): boolean {
+  hasAIGeneratedContent(start: EditTime, end: EditTime): boolean {
     return this.csProject.hasAIGeneratedContent(start, end)
   }
 
@@ -337,8 +337,10 @@ export class KelvistaModel {
     this.csProject.setCanvasColorRGBA(r, g, b, a)
   }
 
-  /** Takes seconds and returns edit units. */
-  getVisualMediaRangeTimesInRange(startSeconds: number, endSeconds: number): [start: number, end: number][] {
+  getVisualMediaRangeTimesInRange(
+    startSeconds: Seconds,
+    endSeconds: Seconds,
+  ): [start: EditTime, end: EditTime][] {
     return this.csProject.getVisualMediaRangeTimesInRange(
       this.editIndex(startSeconds),
       this.editIndex(endSeconds),
@@ -502,8 +504,8 @@ export class KelvistaModel {
   /** Leaves the open project as it is. */
   exportAudio(
     file: string,
-    start: number,
-    end: number,
+    start: EditTime,
+    end: EditTime,
     settings: ExportSettings,
     onProgress?: ProgressCallback,
     cancelToken?: CancelToken,

@@ -1,5 +1,6 @@
 import { isFenraVST } from '../../../../engine/effects'
 import type { EngineExportSettings, Exporter, Project } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 import { determineBitRateInKb } from '../../../foundation/media/videoResolutions'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import { existsAndHasAccess } from '../../../foundation/system/files'
@@ -31,8 +32,8 @@ export class ProjectExporter {
   /** Completes when the file stands under its name. Times are edit units. */
   async export(
     settings: ExportSettings,
-    start: number,
-    end: number,
+    start: EditTime,
+    end: EditTime,
     onProgress?: ProgressCallback,
     cancelToken?: CancelToken,
   ): Promise<void> {

@@ -1,5 +1,6 @@
 import { isFenraVST } from '../../../../engine/effects'
 import type { Project } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 import { RENDER_TAIL_DURATION_IN_SECONDS } from '../../../foundation/constants'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import type { ExportSettings } from './ExportSettings'
@@ -9,8 +10,8 @@ import { type ProgressCallback, ProjectExporter } from './ProjectExporter'
 export async function exportAudio(
   project: Project,
   file: string,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   settings: ExportSettings,
   onProgress?: ProgressCallback,
   cancelToken?: CancelToken,

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../../../engine/times'
 import { findFirstIndex } from '../../transcript/findFirstIndex'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
@@ -29,7 +30,7 @@ const nothing: Loudness = { aboveNoise: [], likeSpeech: [] }
 /** Listens to pauses of over a second. Keeps what it found until a pause's sound changes, wherever that moves. */
 export class LoudSeconds {
   private readonly project: VerboloProject
-  private readonly kept = new Map<string, { length: number; loudness: Loudness }>()
+  private readonly kept = new Map<string, { length: EditLength; loudness: Loudness }>()
   /** Pauses that lie near each other have neighbours in common. */
   private readonly levels = new WeakMap<TranscriptItem, Float32Array>()
 
@@ -103,7 +104,7 @@ export class LoudSeconds {
 
 const isLong = (pause: TranscriptItem) => pause.lengthInSeconds > 1
 
-const movedBy = ({ aboveNoise, likeSpeech }: Loudness, time: number): Loudness => {
+const movedBy = ({ aboveNoise, likeSpeech }: Loudness, time: EditTime): Loudness => {
   const move = ({ start, end }: VolumeRange) => ({ start: start + time, end: end + time })
   return { aboveNoise: aboveNoise.map(move), likeSpeech: likeSpeech.map(move) }
 }

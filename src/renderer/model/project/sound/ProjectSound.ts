@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../../engine/times'
 import { temporaryCopyPrefixes } from '../../../foundation/constants'
 import { unlinkIfExists } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
@@ -84,7 +85,7 @@ export class ProjectSound {
 
   // --- Samples
 
-  getSampleIndexFromTime(seconds: number): number {
+  getSampleIndexFromTime(seconds: Seconds): number {
     return this.project.audioModel.sampleIndex(seconds)
   }
 
@@ -194,7 +195,7 @@ export class ProjectSound {
   }
 
   /** For recognizers and aligners. The range is in edit units. */
-  exportSpeechWav(file: string, start: number, end: number, cancelToken: CancelToken): Promise<void> {
+  exportSpeechWav(file: string, start: EditTime, end: EditTime, cancelToken: CancelToken): Promise<void> {
     const options = { bitResolution: '16', channels: 1, isForRecognition: true }
     return this.project.audioModel.exportAudio(
       file,
@@ -209,8 +210,8 @@ export class ProjectSound {
   // --- Encoded copies for the services, of a range in seconds
 
   async getProjectOpusBuffer(
-    startSeconds: number,
-    endSeconds: number,
+    startSeconds: Seconds,
+    endSeconds: Seconds,
     cancelToken?: CancelToken,
   ): Promise<Uint8Array<ArrayBuffer>> {
     const file = await makeTemporaryFile(`${temporaryCopyPrefixes.opus}${crypto.randomUUID()}.opus`)
@@ -231,7 +232,7 @@ export class ProjectSound {
     }
   }
 
-  getProjectMp3ReadableStream(startSeconds: number, endSeconds: number): ReadableStream<Uint8Array> {
+  getProjectMp3ReadableStream(startSeconds: Seconds, endSeconds: Seconds): ReadableStream<Uint8Array> {
     const source = {
       sampleRate: this.project.sampleRate,
       whenReady: () => this.project.audioModel.csProject.whenMediaReady(),

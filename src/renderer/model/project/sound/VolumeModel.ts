@@ -1,4 +1,5 @@
 import type { Project, VolumeKeyframe, VolumeLevels } from '../../../../engine/Fenra'
+import type { EditLength, EditTime } from '../../../../engine/times'
 
 /** What the volume stands on in the engine's project. */
 type VolumeProject = Pick<
@@ -20,8 +21,8 @@ type VolumeLine = Pick<Project, 'duration' | 'volumeKeyframeTimes' | 'getVolumeA
 
 /** Edit units. */
 export interface VolumeRange {
-  start: number
-  end: number
+  start: EditTime
+  end: EditTime
 }
 
 /** The project's volume line: its keyframes, its silences, and the gain that brings speech to one level. */
@@ -44,7 +45,7 @@ export class VolumeModel {
    * The gain applied: the smallest that any part needs, so that none gets too loud. It goes to the sound that was
    * measured, wherever edits have moved that meanwhile. Infinity when all is silent, or none of it is found any more.
    */
-  async normalizeVolume(start: number, end: number): Promise<number> {
+  async normalizeVolume(start: EditTime, end: EditTime): Promise<number> {
     const project = this._csProject
     const measured = this.getNonSilentRanges({ start, end }).map(range => ({
       start: range.start,
@@ -63,51 +64,51 @@ export class VolumeModel {
     return ratio
   }
 
-  resetVolumeNormalization(start: number, end: number): void {
+  resetVolumeNormalization(start: EditTime, end: EditTime): void {
     this.setVolumeNormalization(start, end, 1)
   }
 
-  setVolumeNormalization(start: number, end: number, ratio: number): void {
+  setVolumeNormalization(start: EditTime, end: EditTime, ratio: number): void {
     this._csProject.setVolumeNormalizationInRange(start, end - start, ratio)
   }
 
-  addVolumeAtTime(time: number, levels: VolumeLevels): void {
+  addVolumeAtTime(time: EditTime, levels: VolumeLevels): void {
     this._csProject.addVolumeKeyframeAtTime(time, levels)
   }
 
-  modifyVolumeAtTime(time: number, levels: VolumeLevels): void {
+  modifyVolumeAtTime(time: EditTime, levels: VolumeLevels): void {
     this._csProject.modifyVolumeKeyframeAtTime(time, levels)
   }
 
   /** The keyframe at 0 stays: the line needs a beginning. */
-  removeVolumeAtTime(time: number): void {
+  removeVolumeAtTime(time: EditTime): void {
     if (time > 0) this._csProject.removeVolumeKeyframeAtTime(time)
   }
 
-  silence(start: number, end: number): void {
+  silence(start: EditTime, end: EditTime): void {
     this.setVolumeInRange(start, end, 0)
   }
 
-  unsilence(start: number, end: number): void {
+  unsilence(start: EditTime, end: EditTime): void {
     this.setVolumeInRange(start, end, 1)
   }
 
-  setVolumeInRange(start: number, end: number, level: number): void {
+  setVolumeInRange(start: EditTime, end: EditTime, level: number): void {
     this._csProject.setVolumeInRange(start, end - start, level)
   }
 
-  volumeTimes(): number[] {
+  volumeTimes(): EditTime[] {
     return this._csProject.volumeKeyframeTimes()
   }
 
-  getVolumeAtTime(time: number): VolumeLevels {
+  getVolumeAtTime(time: EditTime): VolumeLevels {
     return this._csProject.getVolumeAtTime(time)
   }
 
   adjustVolumeInRangeByDecibelAndAdjustByBasis(
     decibels: number,
-    start: number,
-    duration: number,
+    start: EditTime,
+    duration: EditLength,
     basis: readonly VolumeKeyframe[],
     minimumDecibels: number,
     maximumDecibels: number,
@@ -142,7 +143,7 @@ export function createSilencedRanges(project: VolumeLine): VolumeRange[] {
 /** The audible stretches of a range, fades included, cut where the level changes. */
 export function createNonSilentRanges(project: VolumeLine, target: VolumeRange): VolumeRange[] {
   const ranges: VolumeRange[] = []
-  const isInside = (time: number) => target.start < time && time < target.end
+  const isInside = (time: EditTime) => target.start < time && time < target.end
   let { start } = target
   let level = project.getVolumeAtTime(start).right
   for (const end of [...project.volumeKeyframeTimes().filter(isInside), target.end]) {

@@ -1,4 +1,5 @@
 import type { Preview } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 
 /** Plays without sound, until a test ends it. */
 export class SilentPreview implements Partial<Preview> {
@@ -22,7 +23,7 @@ export class SilentPreview implements Partial<Preview> {
   pause() {
     this.plays = false
   }
-  seek(time: number) {
+  seek(time: EditTime) {
     this.currentTime = time
   }
   getPeak() {

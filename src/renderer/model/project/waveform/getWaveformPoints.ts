@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { roundToOneDecimal } from '../../../foundation/values/numeric'
 
 // A word can be minutes long: what is read for a point, and how far apart points lie, is limited.
@@ -5,7 +6,7 @@ const maxSampleCount = 100
 const maxSampleStride = 1000
 
 export interface PeakSource {
-  getSampleIndexFromTime(seconds: number): number
+  getSampleIndexFromTime(seconds: Seconds): number
   /** Waits for an idle page. Empty when the request was cleared meanwhile. */
   getPeaks(
     callId: string,
@@ -22,8 +23,8 @@ export async function getWaveformPoints(
   wordId: string,
   width: number,
   height: number,
-  startSeconds: number,
-  endSeconds: number,
+  startSeconds: Seconds,
+  endSeconds: Seconds,
   heightOffset: number,
 ): Promise<string> {
   const startIndex = project.getSampleIndexFromTime(startSeconds)

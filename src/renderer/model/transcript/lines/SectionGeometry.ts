@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../../engine/times'
 import { hasSameContent } from '../hasSameContent'
 import { keepList, keepRecord } from '../keepUnchanged'
 import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
@@ -24,8 +25,8 @@ export interface ScriptLine {
   readonly items: LineItems
   readonly top: number
   readonly bottom: number
-  readonly startTime: number
-  readonly endTime: number
+  readonly startTime: Seconds
+  readonly endTime: Seconds
   /** In the whole transcript. */
   readonly startWordIndex: number
   readonly undeleteMarkers: readonly UndeleteMarkerPlace[]
@@ -37,8 +38,8 @@ export interface SectionGeometry {
   readonly bottom: number
   readonly lines: readonly ScriptLine[]
   readonly section: ScriptSection | null
-  readonly startTime: number | null
-  readonly endTime: number | null
+  readonly startTime: Seconds | null
+  readonly endTime: Seconds | null
   /** Stays the same object also when the scene only moves. */
   readonly flatItems: readonly TranscriptItem[]
   /** In the whole transcript. */
@@ -66,7 +67,7 @@ interface LayoutArguments {
   scriptingMode: boolean
   sectionWidth: number
   /** Ascending, in edit units. */
-  undeleteTimes: readonly number[]
+  undeleteTimes: readonly EditTime[]
 }
 
 const noTimes: readonly number[] = []
@@ -133,7 +134,7 @@ export class SectionGeometryUpdater {
 function placeLines(
   lineItems: readonly LineItems[],
   sectionStartWordIndex: number,
-  undeleteTimes: readonly number[],
+  undeleteTimes: readonly EditTime[],
   isLastSection: boolean,
   oldLines: readonly ScriptLine[] | undefined,
 ): readonly ScriptLine[] {
@@ -158,7 +159,7 @@ function placeLines(
 
 export function findSectionGeometryAtTime(
   sectionGeometries: readonly SectionGeometry[],
-  seconds: number,
+  seconds: Seconds,
 ): SectionGeometry | null {
   return sectionGeometries.find(geometry => holdsTime(geometry, seconds)) ?? null
 }
@@ -177,7 +178,7 @@ export function findWordGeometry(
 
 function holdsTime(
   { startTime, endTime }: Pick<SectionGeometry, 'startTime' | 'endTime'>,
-  seconds: number,
+  seconds: Seconds,
 ): boolean {
   return startTime !== null && endTime !== null && startTime <= seconds && seconds < endTime
 }

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { calculateProjection } from '../../../foundation/values/numeric'
 import { findFirstIndex } from '../findFirstIndex'
 import type { LineItems } from './LineBreaker'
@@ -5,13 +6,13 @@ import type { LineItems } from './LineBreaker'
 /** Where deleted sound can be brought back. */
 export interface UndeleteMarkerPlace {
   readonly x: number
-  readonly editTime: number
+  readonly editTime: EditTime
 }
 
 const noMarkers: readonly UndeleteMarkerPlace[] = []
 
 /** Where a time (edit units) lies on a line; from the end of its last word on, at the line's end. */
-export function getTimeX(items: LineItems, time: number): number {
+export function getTimeX(items: LineItems, time: EditTime): number {
   const item = items.find(({ word }) => word.end.editTime > time)
   if (!item) return items[items.length - 1].x + items[items.length - 1].width
   const { start, end } = item.word
@@ -21,7 +22,7 @@ export function getTimeX(items: LineItems, time: number): number {
 /** Of ascending times. One at the line's end belongs to the next line, if there is one. */
 export function placeUndeleteMarkers(
   items: LineItems,
-  times: readonly number[],
+  times: readonly EditTime[],
   isLastLine: boolean,
 ): readonly UndeleteMarkerPlace[] {
   const start = items[0].word.start.editTime

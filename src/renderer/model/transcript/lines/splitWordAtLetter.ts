@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { sentenceEndPunctuation } from '../../../foundation/constants'
 import { scriptItemStyling } from '../../../resources/visualConstants'
 import type { TranscriptItem } from '../TranscriptItem'
@@ -6,7 +7,7 @@ import { VerboloTime } from '../VerboloTime'
 import { getWidthFraction } from './textMeasuring'
 
 /** The edit time that a letter's place in the drawn word stands for; not rounded. */
-export function getCursorTime(item: TranscriptItem, letterIndex: number): number {
+export function getCursorTime(item: TranscriptItem, letterIndex: number): EditTime {
   const start = item.start.editTime
   if (letterIndex <= 0) return start
   const fraction = getWidthFraction(item.displayText, letterIndex, scriptItemStyling.fontString)

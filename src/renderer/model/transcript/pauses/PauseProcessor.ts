@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import {
   maximumCommaLengthInSeconds,
   maximumPeriodLengthInSeconds,
@@ -34,8 +35,8 @@ export class PauseProcessor {
 
   processPauses(
     items: Items,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     removeShortPunctuation: boolean,
     ...breakTimes: BreakTimes
   ): ProcessedPauses {
@@ -44,8 +45,8 @@ export class PauseProcessor {
 
   processOnlyConsecutivePauses(
     items: Items,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     removeShortPunctuation: boolean,
     ...breakTimes: BreakTimes
   ): ProcessedPauses {
@@ -54,8 +55,8 @@ export class PauseProcessor {
 
   processPausesInternal(
     items: Items,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     removeShortPunctuation: boolean,
     onlyCombineConsecutivePauses: boolean,
     ...[sectionTimes, paragraphTimes]: BreakTimes
@@ -73,18 +74,18 @@ export class PauseProcessor {
     return [merged, tracker?.getUpdatedSectionTimes(), tracker?.getUpdatedParagraphTimes()]
   }
 
-  makeGap(start: number, end: number): TranscriptItem {
+  makeGap(start: Seconds, end: Seconds): TranscriptItem {
     return new TranscriptItem({ start: this.toTime(start), end: this.toTime(end), isHesitation: false })
   }
 
-  private toTime(seconds: number): VerboloTime {
+  private toTime(seconds: Seconds): VerboloTime {
     return VerboloTime.fromUserTime(seconds, this.editRate)
   }
 
   fillHolesWithGaps(
     items: Items,
-    start: number,
-    end: number,
+    start: Seconds,
+    end: Seconds,
     tracker?: PauseProcessorSectionTracker,
   ): TranscriptItem[] {
     const filled: TranscriptItem[] = []

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { findFirstIndex } from '../findFirstIndex'
 import type { UpdatedSectionTime } from '../sections/SectionsModel'
 import type { TranscriptItem } from '../TranscriptItem'
@@ -10,7 +11,7 @@ export interface UpdatedParagraphTime {
 
 interface TrackedStart {
   original: number
-  current: number
+  current: EditTime
 }
 
 /**
@@ -40,7 +41,7 @@ export class PauseProcessorSectionTracker {
   }
 
   /** The latest section start at or before the item's start. */
-  getSectionStart(item: TranscriptItem): number | undefined {
+  getSectionStart(item: TranscriptItem): EditTime | undefined {
     return this.sections.currentAt(item.start.editTime)
   }
 
@@ -54,7 +55,7 @@ export class PauseProcessorSectionTracker {
     this.paragraphs.passOn(currentItem.start.editTime, nextItem?.start.editTime)
   }
 
-  updateWordStartTime(currentItem: TranscriptItem, newStart: number): void {
+  updateWordStartTime(currentItem: TranscriptItem, newStart: EditTime): void {
     this.sections.move(currentItem.start.editTime, newStart)
     this.paragraphs.move(currentItem.start.editTime, newStart)
   }
@@ -70,17 +71,17 @@ class StartTimes {
   }
 
   report(): [original: number, current: number | null][] {
-    const kept = this.starts.map(({ original, current }): [number, number | null] => [original, current])
+    const kept = this.starts.map(({ original, current }): [number, EditTime | null] => [original, current])
     const removed = this.removed.map((original): [number, number | null] => [original, null])
     return [...kept, ...removed].sort((a, b) => a[0] - b[0])
   }
 
-  currentAt(time: number): number | undefined {
+  currentAt(time: EditTime): EditTime | undefined {
     return this.starts[this.countUpTo(time) - 1]?.current
   }
 
   /** An item that gets an earlier start keeps its scene: one that was there has lost all its words. */
-  move(from: number, to: number): void {
+  move(from: EditTime, to: EditTime): void {
     const start = from === to ? undefined : this.takeOut(from)
     if (!start) return
     this.remove(this.takeOut(to))
@@ -88,19 +89,19 @@ class StartTimes {
   }
 
   /** The item is gone and the next one begins its scene, unless that begins a scene itself: then none is left. */
-  passOn(from: number, to: number | undefined): void {
+  passOn(from: EditTime, to: EditTime | undefined): void {
     const start = from === to ? undefined : this.takeOut(from)
     if (!start) return
     if (to === undefined || this.currentAt(to) === to) this.remove(start)
     else this.putIn(start, to)
   }
 
-  private takeOut(time: number): TrackedStart | undefined {
+  private takeOut(time: EditTime): TrackedStart | undefined {
     const index = this.countUpTo(time) - 1
     return this.starts[index]?.current === time ? this.starts.splice(index, 1)[0] : undefined
   }
 
-  private putIn(start: TrackedStart, time: number): void {
+  private putIn(start: TrackedStart, time: EditTime): void {
     this.starts.splice(this.countUpTo(time), 0, { ...start, current: time })
   }
 
@@ -108,7 +109,7 @@ class StartTimes {
     if (start) this.removed.push(start.original)
   }
 
-  private countUpTo(time: number): number {
+  private countUpTo(time: EditTime): number {
     return findFirstIndex(this.starts, ({ current }) => current > time)
   }
 }

@@ -1,10 +1,11 @@
+import type { EditTime } from '../../../../engine/times'
 import { findFirstIndex } from '../findFirstIndex'
 import type { TranscriptItem } from '../TranscriptItem'
 
 /** Edit units. Lists of these are ascending and don't overlap; two neighbours may touch. */
 export interface SilencedRange {
-  start: number
-  end: number
+  start: EditTime
+  end: EditTime
 }
 
 export interface SilenceFlags {
@@ -16,8 +17,8 @@ const onlySound: SilenceFlags = { hasSilence: false, hasNonSilence: true }
 
 /** Looks the ranges up by halving: a project can have as many of them as words. */
 export function timeRangeHasSilenceOrNonsilence(
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   silencedRanges: readonly SilencedRange[],
 ): SilenceFlags {
   if (silencedRanges.length === 0) return onlySound
@@ -50,7 +51,7 @@ export function markSilences(
   return marked ?? items
 }
 
-function reachesIntoGap(start: number, end: number, ranges: readonly SilencedRange[]): boolean {
+function reachesIntoGap(start: EditTime, end: EditTime, ranges: readonly SilencedRange[]): boolean {
   for (let next = findFirstIndex(ranges, range => range.start > start, 1); next < ranges.length; next++) {
     const gapStart = ranges[next - 1].end
     if (gapStart >= end) return false

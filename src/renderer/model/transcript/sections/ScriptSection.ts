@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { TranscriptItem } from '../TranscriptItem'
 
 /** What the project remembers of a scene, stored as the text of its keyframe. What is absent is left out. */
@@ -49,7 +50,7 @@ export type Paragraph = readonly TranscriptItem[]
  */
 export interface ScriptSection extends Readonly<SectionKeyframeData> {
   /** Edit units. */
-  readonly startTime: number
+  readonly startTime: EditTime
   readonly paragraphs: readonly Paragraph[]
 }
 

@@ -1,5 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import type { KeyframeTrack, Project } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 import { createHashForString } from '../../../foundation/values/hash'
 import { strings } from '../../../resources/strings'
 import {
@@ -32,8 +33,8 @@ export type SectionTracks = Pick<
 
 /** Edit units. Without a new time the section is to go away. */
 export interface UpdatedSectionTime {
-  originalSectionStartTime: number
-  newSectionStartTime: number | null
+  originalSectionStartTime: EditTime
+  newSectionStartTime: EditTime | null
 }
 
 /**
@@ -48,7 +49,7 @@ export class SectionsModel {
   private readonly geometryUpdater = new SectionGeometryUpdater()
   // As of the last refresh. Data that is read anew would make its scene a changed one.
   private dataByText = new Map<string, SectionKeyframeData>()
-  private undeleteTimes: readonly number[] = []
+  private undeleteTimes: readonly EditTime[] = []
 
   constructor(project: SectionTracks) {
     this.project = project
@@ -80,7 +81,7 @@ export class SectionsModel {
   differentialUpdateSections(
     newItems: readonly TranscriptItem[],
     sectionData: readonly SectionRecord[],
-    paragraphTimes: readonly number[],
+    paragraphTimes: readonly EditTime[],
     projectDuration: number,
   ): ScriptSection[] {
     const sections = groupSections(newItems, sectionData, paragraphTimes, projectDuration)
@@ -102,27 +103,27 @@ export class SectionsModel {
 
   // --- Starts
 
-  getSectionTimes(): number[] {
+  getSectionTimes(): EditTime[] {
     return this.project.sections.keyframeTimes()
   }
 
-  getParagraphTimes(): number[] {
+  getParagraphTimes(): EditTime[] {
     return this.project.paragraphs.keyframeTimes()
   }
 
-  getCurrentSectionStartTime(time: number): number | null {
+  getCurrentSectionStartTime(time: EditTime): EditTime | null {
     return this.project.sections.currentKeyframeTime(time)
   }
 
-  getNextSectionStartTime(time: number): number | null {
+  getNextSectionStartTime(time: EditTime): EditTime | null {
     return this.project.sections.nextKeyframeTime(time)
   }
 
-  hasSectionAtTime(time: number): boolean {
+  hasSectionAtTime(time: EditTime): boolean {
     return this.project.sections.hasKeyframeAtTime(time)
   }
 
-  hasParagraphAtTime(time: number): boolean {
+  hasParagraphAtTime(time: EditTime): boolean {
     return this.project.paragraphs.hasKeyframeAtTime(time)
   }
 
@@ -135,13 +136,16 @@ export class SectionsModel {
   }
 
   /** Without data the new section takes over all that the surrounding one has, its title included. */
-  addSectionAtTime(time: number, data: SectionKeyframeData = this.getSectionKeyframeDataAtTime(time)): void {
+  addSectionAtTime(
+    time: EditTime,
+    data: SectionKeyframeData = this.getSectionKeyframeDataAtTime(time),
+  ): void {
     this.project.sections.addKeyframeAtTime(time, stringifySectionKeyframeData(data))
     this.project.paragraphs.addKeyframeAtTime(time, '')
   }
 
   /** A second paragraph start at one place makes a section: that is Enter pressed twice. */
-  addParagraphAtTime(time: number): void {
+  addParagraphAtTime(time: EditTime): void {
     if (!this.hasParagraphAtTime(time)) {
       this.project.paragraphs.addKeyframeAtTime(time, '')
       return
@@ -156,36 +160,36 @@ export class SectionsModel {
     })
   }
 
-  removeSectionAtTime(time: number): void {
+  removeSectionAtTime(time: EditTime): void {
     this.project.sections.removeKeyframeAtTime(time)
   }
 
-  removeParagraphAtTime(time: number): void {
+  removeParagraphAtTime(time: EditTime): void {
     this.project.paragraphs.removeKeyframeAtTime(time)
   }
 
-  removeParagraphsInRange(startTime: number, endTime: number): void {
+  removeParagraphsInRange(startTime: EditTime, endTime: EditTime): void {
     for (const time of this.getParagraphTimes()) {
       if (startTime <= time && time < endTime) this.removeParagraphAtTime(time)
     }
   }
 
   /** Throws when there is no section to move, or one where it should go. */
-  moveSection(sectionStartTime: number, newSectionStartTime: number): void {
+  moveSection(sectionStartTime: EditTime, newSectionStartTime: EditTime): void {
     assertCanMove('section', this.project.sections, sectionStartTime, newSectionStartTime)
     const data = this.getSectionKeyframeDataAtTime(sectionStartTime)
     this.removeSectionAtTime(sectionStartTime)
     this.addSectionAtTime(newSectionStartTime, data)
   }
 
-  moveParagraph(paragraphStartTime: number, newParagraphStartTime: number): void {
+  moveParagraph(paragraphStartTime: EditTime, newParagraphStartTime: EditTime): void {
     assertCanMove('paragraph', this.project.paragraphs, paragraphStartTime, newParagraphStartTime)
     this.removeParagraphAtTime(paragraphStartTime)
     this.addParagraphAtTime(newParagraphStartTime)
   }
 
   /** For a word that no longer starts at `from`. A section that starts at `to` already stays. */
-  moveStarts(from: number, to: number): void {
+  moveStarts(from: EditTime, to: EditTime): void {
     const startsParagraph = this.hasParagraphAtTime(from)
     const data = this.hasSectionAtTime(from) ? this.getSectionKeyframeDataAtTime(from) : null
     this.removeSectionAtTime(from)
@@ -197,7 +201,7 @@ export class SectionsModel {
 
   updateSectionAndParagraphTimes(
     updatedSectionTimes: readonly UpdatedSectionTime[],
-    oldParagraphTimes: readonly number[],
+    oldParagraphTimes: readonly EditTime[],
     newParagraphTimes: readonly number[],
   ): void {
     for (const { originalSectionStartTime, newSectionStartTime } of updatedSectionTimes) {
@@ -215,7 +219,7 @@ export class SectionsModel {
   withUpdatedSectionAndParagraphTimes(
     rewrite: () => Transcript,
     updatedSectionTimes?: readonly UpdatedSectionTime[],
-    oldParagraphTimes?: readonly number[],
+    oldParagraphTimes?: readonly EditTime[],
     newParagraphTimes?: readonly number[],
   ): void {
     if (updatedSectionTimes && oldParagraphTimes && newParagraphTimes) {
@@ -233,7 +237,7 @@ export class SectionsModel {
   }
 
   /** Both halves keep the voice, and know which of their sentences it has already spoken. */
-  splitSectionAndUpdateHash(splitTime: number): void {
+  splitSectionAndUpdateHash(splitTime: EditTime): void {
     const sectionStart = this.getCurrentSectionStartTime(splitTime)
     if (sectionStart === null) {
       console.warn('Cannot split section - no section found at split time')
@@ -270,7 +274,7 @@ export class SectionsModel {
   // --- Data
 
   /** Of the section in force at the time. Data that can't be read counts as none. */
-  getSectionKeyframeDataAtTime(time: number): SectionKeyframeData {
+  getSectionKeyframeDataAtTime(time: EditTime): SectionKeyframeData {
     if (this.getCurrentSectionStartTime(time) === null) return {}
     try {
       return parseSectionFromKeyframeString(this.project.sections.valueAtTime(time))
@@ -281,16 +285,16 @@ export class SectionsModel {
   }
 
   /** Every call reads anew, so no two callers hold the same record. */
-  getSectionKeyframeDataAtTimeDeepCopy(time: number): SectionKeyframeData {
+  getSectionKeyframeDataAtTimeDeepCopy(time: EditTime): SectionKeyframeData {
     return this.getSectionKeyframeDataAtTime(time)
   }
 
-  modifySectionAtTime(time: number, data: SectionKeyframeData): void {
+  modifySectionAtTime(time: EditTime, data: SectionKeyframeData): void {
     this.project.sections.modifyKeyframeAtTime(time, stringifySectionKeyframeData(data))
   }
 
   modifySectionKeyframeDataAtTime<Key extends keyof SectionKeyframeData>(
-    time: number,
+    time: EditTime,
     key: Key,
     value: SectionKeyframeData[Key],
   ): void {
@@ -299,7 +303,7 @@ export class SectionsModel {
 
   /** Of the section that holds the time. */
   modifySectionData<Key extends keyof SectionKeyframeData>(
-    time: number,
+    time: EditTime,
     key: Key,
     value: SectionKeyframeData[Key],
   ): void {
@@ -309,7 +313,7 @@ export class SectionsModel {
   }
 
   addSectionData<Key extends keyof SectionKeyframeData>(
-    time: number,
+    time: EditTime,
     key: Key,
     value: SectionKeyframeData[Key],
   ): void {
@@ -320,21 +324,21 @@ export class SectionsModel {
 
   // --- Titles
 
-  addSectionTitleAtTime(sectionStartTime: number, title: string): void {
+  addSectionTitleAtTime(sectionStartTime: EditTime, title: string): void {
     this.modifySectionKeyframeDataAtTime(sectionStartTime, 'sectionTitle', title)
   }
 
-  removeSectionTitleAtTime(sectionStartTime: number): void {
+  removeSectionTitleAtTime(sectionStartTime: EditTime): void {
     if (!this.getSectionKeyframeDataAtTime(sectionStartTime).sectionTitle) return
     this.modifySectionKeyframeDataAtTime(sectionStartTime, 'sectionTitle', undefined)
   }
 
-  getCustomSectionTitle(sectionStartTime: number): Result<string, undefined> {
+  getCustomSectionTitle(sectionStartTime: EditTime): Result<string, undefined> {
     const { sectionTitle } = this.getSectionKeyframeDataAtTime(sectionStartTime)
     return sectionTitle ? ok(sectionTitle) : err(undefined)
   }
 
-  getDefaultSectionTitle(sectionStartTime: number, projectLanguage: string): string {
+  getDefaultSectionTitle(sectionStartTime: EditTime, projectLanguage: string): string {
     const index = this.sections.findIndex(section => section.startTime === sectionStartTime)
     if (index === -1) {
       console.warn(`No section found at time ${sectionStartTime} to get default title`)
@@ -344,7 +348,7 @@ export class SectionsModel {
     return (defaultSceneNames[projectLanguage] ?? defaultSceneNames.en)(index + 1)
   }
 
-  getSectionTitle(sectionStartTime: number, projectLanguage: string): string {
+  getSectionTitle(sectionStartTime: EditTime, projectLanguage: string): string {
     const custom = this.getCustomSectionTitle(sectionStartTime)
     return custom.isOk() ? custom.value : this.getDefaultSectionTitle(sectionStartTime, projectLanguage)
   }
@@ -352,11 +356,11 @@ export class SectionsModel {
   // --- Lookups
 
   /** The first section that starts at or after the time: callers pass a section's start. */
-  getSectionAtTime(time: number): ScriptSection | null {
+  getSectionAtTime(time: EditTime): ScriptSection | null {
     return this.sections.find(section => section.startTime >= time) ?? null
   }
 
-  isStartOfAnySection(time: number): boolean {
+  isStartOfAnySection(time: EditTime): boolean {
     return this.sections.some(section => section.startTime === time)
   }
 
@@ -371,12 +375,12 @@ export class SectionsModel {
     return getSectionItems(section)
   }
 
-  getSectionItemsAtTime(time: number): TranscriptItem[] {
+  getSectionItemsAtTime(time: EditTime): TranscriptItem[] {
     const section = this.getSectionAtTime(time)
     return section ? getSectionItems(section) : []
   }
 
-  getItemsForSectionAtTime(time: number): TranscriptItem[] {
+  getItemsForSectionAtTime(time: EditTime): TranscriptItem[] {
     return this.getSectionItemsAtTime(time)
   }
 
@@ -388,11 +392,11 @@ export class SectionsModel {
     return getParagraphText(getSectionItems(section))
   }
 
-  getSectionTextAtTime(time: number): string {
+  getSectionTextAtTime(time: EditTime): string {
     return getParagraphText(this.getSectionItemsAtTime(time))
   }
 
-  getHashForSection(time: number): Result<string, string> {
+  getHashForSection(time: EditTime): Result<string, string> {
     const section = this.getSectionAtTime(time)
     return section
       ? ok(createHashForString(this.getSectionText(section)))
@@ -407,7 +411,7 @@ export class SectionsModel {
     return getSectionItems(section).some(item => item.displayText !== '')
   }
 
-  sectionHasVisual(time: number): boolean {
+  sectionHasVisual(time: EditTime): boolean {
     const start = this.getCurrentSectionStartTime(time) ?? 0
     const end = this.getNextSectionStartTime(time) ?? this.endIndex
     return this.project.getVisualMediaRangeTimesInRange(start, end).length > 0
@@ -428,7 +432,7 @@ function areUnderSameKeyframe(track: KeyframeTrack, a: TranscriptItem, b: Transc
   return track.currentKeyframeTime(a.start.editTime) === track.currentKeyframeTime(b.start.editTime)
 }
 
-function assertCanMove(kind: string, track: KeyframeTrack, from: number, to: number): void {
+function assertCanMove(kind: string, track: KeyframeTrack, from: EditTime, to: EditTime): void {
   const action = `Cannot move ${kind} from time ${from} to ${to}`
   if (!track.hasKeyframeAtTime(from)) throw new Error(`${action} since no ${kind} was found`)
   if (track.hasKeyframeAtTime(to)) throw new Error(`${action} since there is already a ${kind} at ${to}`)

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { TranscriptItem } from '../TranscriptItem'
 import { getSectionItems, type ScriptSection } from './ScriptSection'
 
@@ -26,7 +27,7 @@ export function takesAllGeneratedSpeech(
 export function getStartOfOwnPoints(
   sections: readonly ScriptSection[],
   { startTime }: ScriptSection,
-): number {
+): EditTime {
   const previous = sections.findLast(section => section.startTime < startTime)
   return previous && !previous.ttsData ? startTime + 1 : startTime
 }

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { keepList, keepRecord } from '../keepUnchanged'
 import type { TranscriptItem } from '../TranscriptItem'
 import type { Paragraph, ScriptSection } from './ScriptSection'
@@ -9,7 +10,7 @@ export type SectionRecord = Omit<ScriptSection, 'paragraphs'>
 export function groupSections(
   items: readonly TranscriptItem[],
   records: readonly SectionRecord[],
-  paragraphTimes: readonly number[],
+  paragraphTimes: readonly EditTime[],
   projectDuration: number,
 ): ScriptSection[] {
   if (items.length === 0) return []
@@ -52,7 +53,7 @@ export function keepUnchangedSections(
 
 function groupParagraphs(
   items: readonly TranscriptItem[],
-  paragraphTimes: readonly number[],
+  paragraphTimes: readonly EditTime[],
   projectDuration: number,
 ): TranscriptItem[][] {
   const paragraphs: TranscriptItem[][] = []

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { SerializableTranscriptItem } from '../TranscriptItem'
 import type { ScriptSelection } from './ScriptSelection'
 import type { SelectionRange } from './SelectionRange'
@@ -16,5 +17,5 @@ export interface SelectionHost {
   showFirstSelection(selection: FirstSelection): void
   endWordBoundaryEditing(): void
   /** Edit units. */
-  seek(time: number): void
+  seek(time: EditTime): void
 }

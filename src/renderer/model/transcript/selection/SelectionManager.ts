@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { hasSameContent } from '../hasSameContent'
 import { EMPTY_TRANSCRIPT_ITEMS, type Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
@@ -20,7 +21,7 @@ export class SelectionManager {
   private letters: ScriptSelection | null = null
   private readonly getHost: () => SelectionHost | null
   /** The place around which nudging grows and shrinks the selection. */
-  private pivot: number | null = null
+  private pivot: EditTime | null = null
 
   constructor(transcript: Transcript, getHost: () => SelectionHost | null = () => null) {
     this.transcript = transcript
@@ -103,8 +104,8 @@ export class SelectionManager {
   }
 
   setSelection(
-    start: number,
-    end: number,
+    start: EditTime,
+    end: EditTime,
     seekStart = false,
     direction: SelectionDirection = 'none',
     isIntermediateSelection = false,
@@ -119,8 +120,8 @@ export class SelectionManager {
   /** From the smallest to the largest of the points. */
   selectRegion(
     direction: SelectionDirection,
-    points: readonly number[],
-    currentTime: number,
+    points: readonly EditTime[],
+    currentTime: EditTime,
     seekMode: 'seekStart' | 'seekIfNotWithinRegion' | 'none' = 'seekStart',
     isIntermediateSelection = false,
     shouldDisableEditWordBoundary = true,
@@ -147,7 +148,7 @@ export class SelectionManager {
     this.setSelection(start, end, false, direction)
   }
 
-  selectWord(time: number, expandCurrent = false): void {
+  selectWord(time: EditTime, expandCurrent = false): void {
     const item = this.transcript.findWordAtEditTime(time)
     if (item) this._selectWord(item, expandCurrent)
   }
@@ -164,7 +165,7 @@ export class SelectionManager {
   // --- Asking for the selection
 
   /** The selected items when the time lies among them, else the item there, which becomes the selection. */
-  getSelectionForTime(time: number): Items {
+  getSelectionForTime(time: EditTime): Items {
     const range = this.currentSelection
     if (range && range[0] <= time && time <= range[1]) return this.getSelectedWords()
     const item = this.transcript.findWordAtEditTime(time)
@@ -194,7 +195,7 @@ export class SelectionManager {
   }
 
   /** Also the item under the time itself, on either side. */
-  findWord(time: number, side: Side): TranscriptItem | undefined {
+  findWord(time: EditTime, side: Side): TranscriptItem | undefined {
     return side === 'before'
       ? this.transcript.findWordStartingBeforeEditTime(time)
       : this.transcript.findWordEndingAfterEditTime(time)
@@ -204,8 +205,8 @@ export class SelectionManager {
 
   getMoveSelectionTimeRange(
     selectedItems: Items,
-    start: number,
-    end: number,
+    start: EditTime,
+    end: EditTime,
     side: Side,
     addToSelection: boolean,
   ): Range {
@@ -222,7 +223,7 @@ export class SelectionManager {
     return items[items.indexOf(item) + (side === 'before' ? -1 : 1)]
   }
 
-  moveSelection(addToSelection: boolean, side: Side, pivot: number): void {
+  moveSelection(addToSelection: boolean, side: Side, pivot: EditTime): void {
     const direction = side === 'before' ? 'descending' : 'ascending'
     if (!this.currentSelection) {
       const item = this.findWord(pivot, side)
@@ -247,30 +248,30 @@ export class SelectionManager {
     this.setSelection(...range, !addToSelection, direction, false, false, addToSelection)
   }
 
-  nudge(side: Side, playbackTime: number): void {
+  nudge(side: Side, playbackTime: EditTime): void {
     this.pivot ??= this.findPivot(playbackTime)
     this.moveSelection(true, side, this.pivot)
   }
 
-  private findPivot(playbackTime: number): number {
+  private findPivot(playbackTime: EditTime): EditTime {
     const selected = this.getSelectedWords()
     const item = this.selectionDirection === 'ascending' ? selected[0] : selected[selected.length - 1]
     return item?.getCenterTimestamp().editTime ?? playbackTime
   }
 
-  nudgeSelectionRight(playbackTime: number): void {
+  nudgeSelectionRight(playbackTime: EditTime): void {
     this.nudge('after', playbackTime)
   }
 
-  nudgeSelectionLeft(playbackTime: number): void {
+  nudgeSelectionLeft(playbackTime: EditTime): void {
     this.nudge('before', playbackTime)
   }
 
-  nextWord(playbackTime: number): void {
+  nextWord(playbackTime: EditTime): void {
     this.moveSelection(false, 'after', playbackTime)
   }
 
-  previousWord(playbackTime: number): void {
+  previousWord(playbackTime: EditTime): void {
     this.moveSelection(false, 'before', playbackTime)
   }
 

@@ -1,9 +1,11 @@
+import type { EditTime } from '../../../../engine/times'
+
 /** Which way a selection was last grown; its other end is the fixed one. "none" when it was set as a whole. */
 export type SelectionDirection = 'ascending' | 'descending' | 'none'
 
 export interface SelectionRange {
   /** Start and end in edit units. */
-  currentSelection: [number, number] | null
+  currentSelection: [EditTime, EditTime] | null
   selectionDirection: SelectionDirection
   /** While a drag still changes it; views don't scroll after such a range. */
   isIntermediateSelection: boolean

@@ -1,21 +1,22 @@
+import type { EditUnits, Seconds } from '../../../../engine/times'
 import { TranscriptItem, type TranscriptItemProperties } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
 
 export const editRate = 705_600_000
 
-export function at(seconds: number): VerboloTime {
+export function at(seconds: Seconds): VerboloTime {
   return VerboloTime.fromUserTime(seconds, editRate)
 }
 
 /** Edit units. */
-export function units(seconds: number): number {
+export function units(seconds: Seconds): EditUnits {
   return at(seconds).editTime
 }
 
 export function word(
   text: string,
-  start: number,
-  end: number,
+  start: Seconds,
+  end: Seconds,
   properties: Partial<TranscriptItemProperties> = {},
 ): TranscriptItem {
   return new TranscriptItem({ text, start: at(start), end: at(end), ...properties })

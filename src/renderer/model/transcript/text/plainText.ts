@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { ScriptSection } from '../sections/ScriptSection'
 import type { SectionsModel } from '../sections/SectionsModel'
 import { TranscriptItem } from '../TranscriptItem'
@@ -32,8 +33,8 @@ function getSeparator(previous: TranscriptItem, item: TranscriptItem, structure:
 /** The parts of the sections that overlap the range (edit units). */
 export function getFormattedStringFromSections(
   sections: readonly ScriptSection[],
-  startTime: number,
-  endTime: number,
+  startTime: EditTime,
+  endTime: EditTime,
   writeItems: (items: readonly TranscriptItem[]) => string,
 ): string {
   const overlaps = ({ start, end }: TranscriptItem) => end.editTime > startTime && start.editTime < endTime

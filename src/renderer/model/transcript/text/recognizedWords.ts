@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { minimumWordDurationInSeconds, webSocketCloseCodes } from '../../../foundation/constants'
 
 /** With it a recognizer says that it finished; any other code leaves its part unfinished. */
@@ -14,8 +15,8 @@ export interface VendorWord {
 
 export interface RecognizedWord {
   text: string
-  start: number
-  end: number
+  start: Seconds
+  end: Seconds
   lang: string
 }
 

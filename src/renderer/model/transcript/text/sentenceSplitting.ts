@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { sentenceEndPunctuation } from '../../../foundation/constants'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { TranscriptItem } from '../TranscriptItem'
@@ -22,7 +23,7 @@ export function splitBySentences(items: Items, sentencesPerPart: number): Transc
 export function splitBySentencesAndGaps(
   items: Items,
   sentencesPerParagraph: number,
-  maximumGap: number,
+  maximumGap: Seconds,
   softItemLimit = Number.POSITIVE_INFINITY,
 ): TranscriptItem[][] {
   const paragraphs: TranscriptItem[][] = [[]]
@@ -53,7 +54,7 @@ export function splitBySentencesAndGaps(
 
 export function splitByGaps(
   items: Items,
-  maximumGap: number,
+  maximumGap: Seconds,
   softItemLimit = Number.POSITIVE_INFINITY,
 ): TranscriptItem[][] {
   const groups: TranscriptItem[][] = []
@@ -86,6 +87,6 @@ function standsAlone(item: TranscriptItem): boolean {
   return !item.isValid && item.lengthInSeconds >= Settings.sectionBreakGapLength
 }
 
-function startsAfterGap(item: TranscriptItem, previous: TranscriptItem, gap: number): boolean {
+function startsAfterGap(item: TranscriptItem, previous: TranscriptItem, gap: Seconds): boolean {
   return item.start.userTime - previous.end.userTime >= gap
 }

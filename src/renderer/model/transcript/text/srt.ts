@@ -1,3 +1,5 @@
+import type { Seconds } from '../../../../engine/times'
+
 export interface SrtSubtitle {
   /** From 1. */
   index: number
@@ -14,7 +16,7 @@ export function toSRTText(subtitles: readonly SrtSubtitle[]): string {
   return `\uFEFF${entries.join('\n\n')}\n`
 }
 
-export function toSRTTime(seconds: number): string {
+export function toSRTTime(seconds: Seconds): string {
   // All parts from one number: just below a full second, the milliseconds alone could round up and turn to 000.
   const milliseconds = Math.trunc(seconds * 1000)
   const pad = (value: number, length: number) => String(Math.trunc(value)).padStart(length, '0')

@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import { findWordWithinSections } from '../../../editor/selection/hitTests'
 import { registerHandlers, unregisterHandlers } from '../../../foundation/commands/commandBus'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { firstSectionTop, type SectionGeometry } from '../../../model/transcript/lines/SectionGeometry'
 
 /** A scene's index, or the first word that starts at or behind a time. */
-type Target = { readonly scene: number } | { readonly time: number } | 'end'
+type Target = { readonly scene: number } | { readonly time: EditTime } | 'end'
 
 /** The commands come right after an edit: they wait until its scenes are laid out. */
 export function useScrollCommands(

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Seconds } from '../../../../engine/times'
 import { localCommandSender } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
@@ -15,7 +16,7 @@ const texts = strings.emptyProject
 
 interface EmptySceneProps {
   width: number
-  startSeconds: number
+  startSeconds: Seconds
   isAllDeleted: boolean
 }
 

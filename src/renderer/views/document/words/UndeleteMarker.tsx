@@ -1,4 +1,5 @@
 import { type MouseEvent, memo, type SyntheticEvent, useEffect, useRef, useState } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import { useClickOutsideHandler } from '../../../chrome/controls/useClickOutsideHandler'
 import {
   registerHandlers,
@@ -24,7 +25,7 @@ interface UndeleteMarkerProps {
   /** Where its stem stands, in pixels. */
   left: number
   height: number
-  editTime: number
+  editTime: EditTime
   onWaveformPanel?: boolean
 }
 
@@ -86,7 +87,7 @@ export const UndeleteMarker = memo(function UndeleteMarker(props: UndeleteMarker
   )
 })
 
-function endHover(editTime: number): void {
+function endHover(editTime: EditTime): void {
   if (getUiOptionsState().hoveredUndeleteMarkerEditTime === editTime) setHoveredUndeleteMarkerEditTime(-1)
 }
 

@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../../../engine/times'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { SelectionDirection } from '../../../model/transcript/selection/SelectionRange'
@@ -11,8 +12,8 @@ export class SilenceResizer {
   private readonly editor: ProjectEditor
   private readonly project: VerboloProject
   private readonly batch: DragBatch
-  private readonly startingDragTime: number
-  private readonly granularity: number
+  private readonly startingDragTime: EditTime
+  private readonly granularity: EditLength
   private readonly selection: TimeSpan
   private readonly direction: SelectionDirection
   // Made once, so that views see the same items in every step.
@@ -23,7 +24,12 @@ export class SilenceResizer {
   private lastDt = 0
 
   /** Changes smaller than the granularity are passed over. */
-  constructor(editor: ProjectEditor, startingDragTime: number, granularity: number, selection: TimeSpan) {
+  constructor(
+    editor: ProjectEditor,
+    startingDragTime: EditTime,
+    granularity: EditLength,
+    selection: TimeSpan,
+  ) {
     this.editor = editor
     this.project = editor.project
     this.batch = new DragBatch(this.project)
@@ -43,7 +49,7 @@ export class SilenceResizer {
     return this.lastDt > 0 ? this.silence.id : undefined
   }
 
-  resizeTo(dragTime: number): void {
+  resizeTo(dragTime: EditTime): void {
     const length = Math.max(dragTime - this.startingDragTime, 0)
     if (length === this.lastDt || (length > 0 && Math.abs(length - this.lastDt) < this.granularity)) return
     if (!this.batch.replace(() => this.insertSilence(length))) return
@@ -76,7 +82,7 @@ export class SilenceResizer {
     this.batch.close()
   }
 
-  private insertSilence(length: number): void {
+  private insertSilence(length: EditLength): void {
     if (length === 0) return
     const { audioModel, transcriptModel } = this.project
     const [start] = this.selection
@@ -103,7 +109,7 @@ export class SilenceResizer {
     return 'into-selection'
   }
 
-  private select(start: number, end: number): void {
+  private select(start: EditTime, end: EditTime): void {
     if (!this.project.isDisposed) this.editor.editing.selectRegion(this.direction, [start, end], 'none', true)
   }
 }

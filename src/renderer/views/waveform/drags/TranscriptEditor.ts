@@ -1,3 +1,4 @@
+import type { EditLength, EditTime } from '../../../../engine/times'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { minimumTranscriptItemLengthInSamples } from '../../../foundation/constants'
@@ -27,7 +28,7 @@ export class TranscriptEditor {
   private readonly word: TranscriptItem
   private readonly side: 'start' | 'end'
   /** The boundary keeps this distance instead of jumping to the pointer. */
-  private readonly distanceFromPointer: number
+  private readonly distanceFromPointer: EditLength
 
   /** Null without a word under the pointer. */
   static transcriptItemAdjustmentStart(
@@ -44,7 +45,7 @@ export class TranscriptEditor {
     editor: ProjectEditor,
     calculator: WaveformCalculator,
     word: TranscriptItem,
-    pressTime: number,
+    pressTime: EditTime,
   ) {
     this.editor = editor
     this.project = editor.project
@@ -100,7 +101,7 @@ export class TranscriptEditor {
     this.batch.close()
   }
 
-  private withBoundaryAt(editTime: number): Adjustment {
+  private withBoundaryAt(editTime: EditTime): Adjustment {
     const { word } = this
     const { items } = this.project.transcript
     const from = findFirstIndex(items, ({ end }) => end.editTime >= Math.min(editTime, word.start.editTime))
@@ -114,7 +115,7 @@ export class TranscriptEditor {
     return { firstIndex: from, before: nearby.items, after: adjusted.items }
   }
 
-  private select(start: number, end: number): void {
+  private select(start: EditTime, end: EditTime): void {
     this.editor.editing.selectRegion('none', [start, end], 'none', true, false)
   }
 }

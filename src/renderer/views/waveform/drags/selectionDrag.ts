@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
 import type { Drag, PointerPlace } from '../../controls/pointerDrag'
@@ -21,10 +22,10 @@ export function pressWaveform(view: WaveformView, x: number, isShiftHeld: boolea
 }
 
 /** The anchor is the end that stays. */
-export const pressSelectionHandle = (view: WaveformView, anchor: number) =>
+export const pressSelectionHandle = (view: WaveformView, anchor: EditTime) =>
   dragSelection(view, anchor, true, 0)
 
-function dragSelection(view: WaveformView, anchor: number, isModifying: boolean, tolerance: number): Drag {
+function dragSelection(view: WaveformView, anchor: EditTime, isModifying: boolean, tolerance: number): Drag {
   const { editor } = view
   const { editing } = editor
   const { durationEditTime } = view.project
@@ -64,4 +65,4 @@ function dragSelection(view: WaveformView, anchor: number, isModifying: boolean,
   }
 }
 
-const getDirection = (anchor: number, time: number) => (time > anchor ? 'ascending' : 'descending')
+const getDirection = (anchor: EditTime, time: EditTime) => (time > anchor ? 'ascending' : 'descending')

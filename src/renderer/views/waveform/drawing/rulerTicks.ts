@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import type { WaveformCalculator } from '../geometry/WaveformCalculator'
 
 /** Ticks lie between half of this and this many pixels apart. */
@@ -28,7 +29,7 @@ export function getRulerTicks(calculator: WaveformCalculator): { ticks: RulerTic
 }
 
 /** "1:05.500" or "1:02:05"; cut off, not rounded. */
-export function formatTime(seconds: number, includeDecimals: boolean): string {
+export function formatTime(seconds: Seconds, includeDecimals: boolean): string {
   // Without the addition 1.005 s would be 1004.99… ms.
   const milliseconds = Math.trunc(seconds * 1000 + 1e-6)
   const part = (unit: number, count: number, digits: number) =>

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { SettingsValues } from '../../../foundation/settings/defaultSettings'
 import type { SelectionRange } from '../../../model/transcript/selection/SelectionRange'
 import type { TimeSpan, WaveformCalculator } from './WaveformCalculator'
@@ -5,7 +6,7 @@ import type { TimeSpan, WaveformCalculator } from './WaveformCalculator'
 export interface Followed {
   scrollingMode: SettingsValues['scrollingMode']
   /** The playhead, in edit units. */
-  time: number
+  time: EditTime
   selection: SelectionRange
   isPlaying: boolean
 }
@@ -16,7 +17,7 @@ export class PlayheadFollower {
   private readonly calculator: WaveformCalculator
   /** Where tracking holds the playhead while the sound scrolls under it. */
   private xLock: number | null = null
-  private last?: { time: number; range: TimeSpan | null; width: number; samplesPerSegment: number }
+  private last?: { time: EditTime; range: TimeSpan | null; width: number; samplesPerSegment: number }
 
   constructor(calculator: WaveformCalculator) {
     this.calculator = calculator
@@ -55,18 +56,18 @@ export class PlayheadFollower {
   }
 
   /** Also at the project's ends, where the view then shows empty room. */
-  private updateViewPortCentered(time: number): void {
+  private updateViewPortCentered(time: EditTime): void {
     const { calculator } = this
     calculator.viewPort.centerAt(calculator.editTimeToSegmentTime(time), false)
   }
 
   /** A playhead that has left the view comes back at its left edge. */
-  private updateViewPortPaging(time: number): void {
+  private updateViewPortPaging(time: EditTime): void {
     const { calculator } = this
     if (!calculator.isTimeVisible(time)) calculator.viewPort.setOffset(calculator.editTimeToSegmentTime(time))
   }
 
-  private updateViewPortTracking(time: number, newRange: TimeSpan | null): void {
+  private updateViewPortTracking(time: EditTime, newRange: TimeSpan | null): void {
     const { calculator } = this
     if (this.xLock === null) {
       const x = calculator.getRelativeXFromTime(time)

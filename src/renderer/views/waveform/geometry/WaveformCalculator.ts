@@ -1,3 +1,4 @@
+import type { EditTime, EditUnits } from '../../../../engine/times'
 import { clamp } from '../../../foundation/values/numeric'
 import { VirtualViewPort } from './VirtualViewPort'
 
@@ -30,7 +31,7 @@ export class WaveformCalculator {
   }
 
   /** Of the whole segments. */
-  get projectDuration(): number {
+  get projectDuration(): EditUnits {
     return this.segmentTimeToEditTime(this.viewPort.totalWidth)
   }
 
@@ -44,7 +45,7 @@ export class WaveformCalculator {
     width: number,
     samplesPerSegment: number,
     segmentCount: number,
-    endTime: number,
+    endTime: EditTime,
     playheadTime = 0,
   ): void {
     const isZoom = this.samplesPerSegment !== 0 && this.samplesPerSegment !== samplesPerSegment
@@ -65,54 +66,54 @@ export class WaveformCalculator {
 
   // --- Conversions. They divide first: hours of edit units times a sample rate is more than a number holds exactly.
 
-  sampleTimeToEditTime(samples: number): number {
+  sampleTimeToEditTime(samples: number): EditTime {
     return Math.trunc((samples / this.sampleRate) * this.editRate)
   }
 
-  editTimeToSampleTime(time: number): number {
+  editTimeToSampleTime(time: EditTime): number {
     return Math.trunc((time / this.editRate) * this.sampleRate)
   }
 
-  segmentTimeToEditTime(absoluteX: number): number {
+  segmentTimeToEditTime(absoluteX: number): EditTime {
     return this.sampleTimeToEditTime(absoluteX * this.samplesPerSegment)
   }
 
   /** The absolute x, with its fraction. */
-  editTimeToSegmentTime(time: number): number {
+  editTimeToSegmentTime(time: EditTime): number {
     return this.editTimeToSampleTime(time) / this.samplesPerSegment
   }
 
-  getRelativeXFromTime(time: number): number {
+  getRelativeXFromTime(time: EditTime): number {
     return this.editTimeToSegmentTime(time) - this.getOffsetX()
   }
 
   /** May lie before the project's start or behind its end. */
-  getTimeFromRelativeX(x: number): number {
+  getTimeFromRelativeX(x: number): EditTime {
     return this.segmentTimeToEditTime(this.getOffsetX() + x)
   }
 
   /** Behind the last whole segment lies the end: a few samples more of the last word would stay as a word. */
-  getBoundedTimeFromTime(time: number): number {
+  getBoundedTimeFromTime(time: EditTime): EditTime {
     return time < this.projectDuration ? Math.max(0, time) : this.endTime
   }
 
-  getBoundedTimeFromAbsoluteX(x: number): number {
+  getBoundedTimeFromAbsoluteX(x: number): EditTime {
     return this.getBoundedTimeFromTime(this.segmentTimeToEditTime(x))
   }
 
-  getBoundedTimeFromRelativeX(x: number): number {
+  getBoundedTimeFromRelativeX(x: number): EditTime {
     return this.getBoundedTimeFromAbsoluteX(this.getOffsetX() + x)
   }
 
   /** A pixel inside each edge that can still scroll: a playhead on the edge itself would turn the page. */
-  getLocallyBoundedTimeFromTime(time: number): number {
+  getLocallyBoundedTimeFromTime(time: EditTime): EditTime {
     const first = this.getTimeFromRelativeX(this.isBeginningVisible() ? 0 : 1)
     const last = this.isEndVisible() ? this.endTime : this.getTimeFromRelativeX(this.width - 1)
     return clamp(time, first, last)
   }
 
   /** The time nearest to the pointer that the project has and the panel shows. */
-  getDragTime(x: number): number {
+  getDragTime(x: number): EditTime {
     return this.getLocallyBoundedTimeFromTime(this.getBoundedTimeFromRelativeX(x))
   }
 
@@ -122,7 +123,7 @@ export class WaveformCalculator {
     return [this.getTimeFromRelativeX(0), this.getTimeFromRelativeX(this.width)]
   }
 
-  isTimeVisible(time: number): boolean {
+  isTimeVisible(time: EditTime): boolean {
     const x = this.getRelativeXFromTime(time)
     return x >= 0 && x < this.width
   }
@@ -143,7 +144,7 @@ export class WaveformCalculator {
     return { left, width: right - left }
   }
 
-  moveIntoView(startTime: number, endTime: number): void {
+  moveIntoView(startTime: EditTime, endTime: EditTime): void {
     this.viewPort.moveIntoView(this.editTimeToSegmentTime(startTime), this.editTimeToSegmentTime(endTime))
   }
 

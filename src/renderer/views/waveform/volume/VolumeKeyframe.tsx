@@ -1,4 +1,5 @@
 import type { MouseEvent, PointerEvent } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import type { KeyframeDeletion } from '../../../editor/edits/volumeKeyframes'
 import styles from './VolumeKeyframes.module.css'
 import type { KeyframeGrip } from './volumeDrags'
@@ -6,8 +7,8 @@ import type { VolumePoint } from './volumeShape'
 
 interface VolumeKeyframeProps {
   point: VolumePoint
-  onPress(press: PointerEvent, time: number, grip: KeyframeGrip, edit: KeyframeDeletion): void
-  onMenu(event: MouseEvent, time: number, edit: KeyframeDeletion): void
+  onPress(press: PointerEvent, time: EditTime, grip: KeyframeGrip, edit: KeyframeDeletion): void
+  onMenu(event: MouseEvent, time: EditTime, edit: KeyframeDeletion): void
 }
 
 /** One handle; for a step, one for each level and a bar between them that moves it in time. */

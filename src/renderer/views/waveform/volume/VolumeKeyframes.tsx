@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import {
   addVolumeKeyframe,
   deleteVolumeKeyframe,
@@ -54,7 +55,12 @@ export function VolumeKeyframes({ view: { project, calculator }, selection, heig
     else if (isPrimaryPress(press)) addKeyframe(press)
   }
 
-  function pressHandle(press: PointerEvent, time: number, grip: KeyframeGrip, edit: KeyframeDeletion): void {
+  function pressHandle(
+    press: PointerEvent,
+    time: EditTime,
+    grip: KeyframeGrip,
+    edit: KeyframeDeletion,
+  ): void {
     if (press.altKey && press.shiftKey) {
       if (isPrimaryPress(press)) deleteVolumeKeyframe(project, time, edit)
       return

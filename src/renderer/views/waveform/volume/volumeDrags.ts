@@ -1,4 +1,5 @@
 import type { VolumeLevels } from '../../../../engine/Fenra'
+import type { EditTime } from '../../../../engine/times'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
 import { dbToLevel } from '../../../foundation/media/levels'
 import { clamp } from '../../../foundation/values/numeric'
@@ -66,7 +67,7 @@ export function pressVolumeLine(
   }
 }
 
-export function pressKeyframe(editor: VolumeEditor, pressedTime: number, grip: KeyframeGrip): Drag {
+export function pressKeyframe(editor: VolumeEditor, pressedTime: EditTime, grip: KeyframeGrip): Drag {
   const { project, calculator, selection } = editor
   const { volumeModel } = project
   const batch = new DragBatch(project)
@@ -107,11 +108,11 @@ const redrawWords = (project: VerboloProject, [start, end]: TimeSpan) =>
 /** Returns where it went: never past a neighbour or out of the selection, whose edges keep their levels. */
 function adjustKeyframe(
   volumeModel: VolumeModel,
-  time: number,
-  wantedTime: number,
+  time: EditTime,
+  wantedTime: EditTime,
   levels: VolumeLevels,
   [start, end]: TimeSpan,
-): number {
+): EditTime {
   const [previous, next] = findNeighbours(volumeModel, time)
   const atStart = volumeModel.getVolumeAtTime(start)
   const atEnd = volumeModel.getVolumeAtTime(end)
@@ -128,7 +129,7 @@ function adjustKeyframe(
 }
 
 /** Two keyframes that can't be told apart become one step. */
-function mergeWithNeighbour(volumeModel: VolumeModel, time: number, distance: number): void {
+function mergeWithNeighbour(volumeModel: VolumeModel, time: EditTime, distance: EditTime): void {
   const [previous, next] = findNeighbours(volumeModel, time)
   const neighbour = [previous, next].find(other => Math.abs(other - time) <= distance)
   if (time === 0 || neighbour === undefined) return
@@ -138,7 +139,7 @@ function mergeWithNeighbour(volumeModel: VolumeModel, time: number, distance: nu
   volumeModel.removeVolumeAtTime(time)
 }
 
-function findNeighbours(volumeModel: VolumeModel, time: number): [previous: number, next: number] {
+function findNeighbours(volumeModel: VolumeModel, time: EditTime): [previous: EditTime, next: EditTime] {
   const times = volumeModel.volumeTimes()
   const index = times.indexOf(time)
   return [times[index - 1] ?? Number.NEGATIVE_INFINITY, times[index + 1] ?? Number.POSITIVE_INFINITY]

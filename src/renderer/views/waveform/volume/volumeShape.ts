@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { calculateProjection, clamp } from '../../../foundation/values/numeric'
 import type { VolumeModel } from '../../../model/project/sound/VolumeModel'
 import { findFirstIndex } from '../../../model/transcript/findFirstIndex'
@@ -5,7 +6,7 @@ import { overhang, type TimeSpan, type WaveformCalculator } from '../geometry/Wa
 
 /** In pixels of the panel. */
 export interface VolumePoint {
-  time: number
+  time: EditTime
   x: number
   /** Of the level that arrives here. */
   leftY: number
@@ -18,7 +19,7 @@ export type VolumeRange = readonly [x1: number, y1: number, x2: number, y2: numb
 /** What the panel shows of the volume line inside the selection: its keyframes, and the straight pieces between. */
 export function getVolumeShape(
   volumeModel: Pick<VolumeModel, 'getVolumeAtTime'>,
-  keyframeTimes: readonly number[],
+  keyframeTimes: readonly EditTime[],
   [start, end]: TimeSpan,
   calculator: WaveformCalculator,
   levelToY: (level: number) => number,
@@ -28,7 +29,7 @@ export function getVolumeShape(
   const to = Math.min(end, calculator.getTimeFromRelativeX(edges[1]))
   if (from > to) return { keyframes: [], ranges: [] }
 
-  const toPoint = (time: number): VolumePoint => {
+  const toPoint = (time: EditTime): VolumePoint => {
     const { left, right } = volumeModel.getVolumeAtTime(time)
     return { time, x: calculator.getRelativeXFromTime(time), leftY: levelToY(left), rightY: levelToY(right) }
   }

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../../engine/times'
 import type { VerboloProject } from '../../VerboloProject'
 
 /** Scenes got to know whether they are transcribed and aligned. */
@@ -12,7 +13,7 @@ export function setIsTranscribedAndIsAlignedForSectionKeyframes(project: Verbolo
 
 function updateSectionKeyframeFlags(
   { transcriptModel: { sectionsModel } }: VerboloProject,
-  sectionStart: number,
+  sectionStart: EditTime,
   isTranscribed: boolean,
   isAligned: boolean,
 ): void {

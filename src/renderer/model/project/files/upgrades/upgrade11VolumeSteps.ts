@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../../engine/times'
 import type { VerboloProject } from '../../VerboloProject'
 
 const RAMP_SECONDS = 0.01
@@ -10,9 +11,9 @@ export function updatedVolumeKeyframesToLRDoubleParameter(project: VerboloProjec
   const { audioModel, durationEditTime, editRate, volumeModel } = project
   const rampLength = editRate * RAMP_SECONDS
   const keyframes = volumeModel.volumeTimes().map(time => ({ time, ...volumeModel.getVolumeAtTime(time) }))
-  const redundant: number[] = []
+  const redundant: EditTime[] = []
 
-  const merge = (kept: number, removed: number, left: number, right: number) => {
+  const merge = (kept: EditTime, removed: EditTime, left: number, right: number) => {
     volumeModel.modifyVolumeAtTime(kept, { left, right })
     redundant.push(removed)
   }

@@ -1,4 +1,5 @@
 import { err } from 'neverthrow'
+import type { EditTime } from '../../../../../engine/times'
 import { createSentenceHashesForSection } from '../../../transcript/speech/sentenceHashes'
 import type { VerboloProject } from '../../VerboloProject'
 import { upgradeSectionData } from './upgradeSectionData'
@@ -16,7 +17,7 @@ export function migrateSectionHashesToSentenceHashes(project: VerboloProject): v
   )
 }
 
-function createHashes({ transcriptModel }: VerboloProject, time: number): string[] {
+function createHashes({ transcriptModel }: VerboloProject, time: EditTime): string[] {
   const section = transcriptModel.sectionsModel.getSectionAtTime(time)
   const hashes = section ? createSentenceHashesForSection(section) : err('There is no such section')
   if (hashes.isOk()) return hashes.value
