@@ -20,7 +20,7 @@ export interface MediaLibrary {
 
 /** What a file's sound was like when it came in. */
 export interface KnownSound {
-  /** Seconds, as the file tells them. A film's pictures can go on after that. */
+  /** As the file tells it. A film's pictures can go on after that. */
   readonly soundDuration: Seconds
   /** Bytes; null where a project doesn't know them. */
   readonly fileSize: number | null
@@ -29,7 +29,6 @@ export interface KnownSound {
 export interface MediaInfo extends KnownSound {
   /** Another one when the file was written anew. */
   readonly version: string
-  /** Seconds. */
   readonly duration: Seconds
   readonly hasSound: boolean
   readonly hasPictures: boolean

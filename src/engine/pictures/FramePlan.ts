@@ -40,8 +40,7 @@ export interface FrameReader {
 
 export type OpenFrames = (plan: FramePlan) => FrameReader
 
-/** In edit units. */
-export type TimeSpan = readonly [start: number, end: number]
+export type TimeSpan = readonly [start: EditTime, end: EditTime]
 
 type Shown = Pick<EngineProject, 'timeline' | 'mediaSources' | 'editRate'>
 

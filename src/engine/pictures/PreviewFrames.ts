@@ -7,11 +7,11 @@ import { MovingFrames } from './MovingFrames'
 import type { Size } from './placePicture'
 import { type Frame, StillFrames } from './StillFrames'
 
-/** What is being played, in edit units. Another start is another object. */
+/** What is being played. Another start is another object. */
 export interface PlayedRange {
   readonly from: EditTime
   readonly start: EditTime
-  readonly end: number
+  readonly end: EditTime
   readonly isLooped: boolean
 }
 

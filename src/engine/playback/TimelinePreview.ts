@@ -16,7 +16,7 @@ export interface OutputDeviceList {
 
 interface Playback extends PlayedRange {
   readonly run: Run
-  /** In edit units, exactly as they were asked for. */
+  /** Exactly as they were asked for. */
   readonly from: EditTime
   readonly start: EditTime
   /** Infinite when it follows the project's end, wherever edits move that. */

@@ -2,12 +2,11 @@ import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '..
 import type { Seconds } from '../times'
 
 interface MemoryMedia extends Partial<MediaInfo> {
-  /** Seconds. */
   duration: Seconds
-  /** The level at a time in seconds; silence without it. */
-  sound?: (time: number) => number
+  /** The level at a time; silence without it. */
+  sound?: (time: Seconds) => number
   /** The level of a right channel that isn't the same. */
-  right?: (time: number) => number
+  right?: (time: Seconds) => number
 }
 
 /** Media made from functions, for tests and measurements that need no files. */
@@ -56,8 +55,8 @@ export class MemoryMediaLibrary implements MediaLibrary {
 
 class MemorySound implements MediaSound {
   readonly isReady = true
-  private readonly left: (time: number) => number
-  private readonly right: (time: number) => number
+  private readonly left: (time: Seconds) => number
+  private readonly right: (time: Seconds) => number
   private readonly sampleCount: number
   private readonly sampleRate: number
   private onRelease: (() => void) | null

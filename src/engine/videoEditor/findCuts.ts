@@ -1,31 +1,31 @@
 import type { PictureClip, Timeline } from '../project/timeline/Timeline'
-import type { EditLength } from '../times'
+import type { EditLength, EditTime } from '../times'
 
 /** What a timeline plays for a while: media from an offset on or, without a source, nothing. */
-export type Stretch = readonly [duration: number, source: number | null, offset: number]
+export type Stretch = readonly [duration: EditLength, source: number | null, offset: EditTime]
 
 /** A piece of the edited timeline, and its time in the original; null for what the original doesn't have. */
 export interface Segment {
-  duration: number
-  from: number | null
+  duration: EditLength
+  from: EditTime | null
 }
 
 interface PlacedStretch {
-  readonly time: number
-  readonly duration: number
-  readonly offset: number
+  readonly time: EditTime
+  readonly duration: EditLength
+  readonly offset: EditTime
 }
 
 /** A film without sound is known by its pictures. */
 export function listStretches({ sound, pictures }: Timeline): Stretch[] {
   const stretches: Stretch[] = []
-  const add = (duration: number, source: number | null, offset: EditLength) => {
+  const add = (duration: EditLength, source: number | null, offset: EditTime) => {
     const last = stretches.at(-1)
     const goesOn = last && last[1] === source && (source === null || last[2] + last[0] === offset)
     if (goesOn) stretches[stretches.length - 1] = [last[0] + duration, source, last[2]]
     else stretches.push([duration, source, source === null ? 0 : offset])
   }
-  const addPicture = ({ source, offset, held }: PictureClip, start: number, end: number) =>
+  const addPicture = ({ source, offset, held }: PictureClip, start: EditTime, end: EditTime) =>
     add(end - start, held ? null : source, offset)
   sound.forEach(({ source, offset }, start, end) => {
     if (source !== null) add(end - start, source, offset)
@@ -68,10 +68,15 @@ const endOf = (segment?: Segment) =>
   segment && segment.from !== null ? segment.from + segment.duration : null
 
 /** Of several copies in the original, the one that lies nearest to what has been `reached` of it is taken. */
-function findMedia(places: readonly PlacedStretch[], start: number, end: number, reached: number): Segment[] {
+function findMedia(
+  places: readonly PlacedStretch[],
+  start: EditTime,
+  end: EditTime,
+  reached: EditTime,
+): Segment[] {
   const segments: Segment[] = []
   for (let offset = start; offset < end; ) {
-    let best: (Segment & { from: number }) | undefined
+    let best: (Segment & { from: EditTime }) | undefined
     let nextKnown = end
     for (const place of places) {
       const skipped = offset - place.offset
@@ -93,9 +98,9 @@ function findMedia(places: readonly PlacedStretch[], start: number, end: number,
 /** One silence is like another, so it is known by its neighbours: where in the original they end and start. */
 function findSilence(
   silences: readonly PlacedStretch[],
-  duration: number,
-  start: number | null,
-  end: number | null,
+  duration: EditLength,
+  start: EditTime | null,
+  end: EditTime | null,
 ): Segment[] {
   const first = silences.find(({ time }) => time === start)
   const last = silences.find(silence => silence !== first && silence.time + silence.duration === end)

@@ -12,7 +12,7 @@ import type { AlignerSegment, AlignerStrategy, AlignmentOutcome } from './strate
 
 /**
  * Gives the items with the times at which they are heard, or fails for all of them. Times count from the start of the
- * strategy's sound, `startTime` and `endTime` in edit units. It ends with the strategy's clean-up: who has further
+ * strategy's sound. It ends with the strategy's clean-up: who has further
  * ranges for it passes `{ ...strategy, cleanup: undefined }`.
  */
 export async function alignAudioFileToTranscriptRange(

@@ -5,7 +5,7 @@ import { VerboloTime } from '../model/transcript/VerboloTime'
 import { staysInPlace, willBeAligned } from './alignerTexts'
 import type { AlignerSegment } from './strategies/AlignerStrategy'
 
-/** Items that are aligned together. The indices are inclusive, the times seconds of the aligned sound. */
+/** Items that are aligned together. The indices are inclusive, the times those of the aligned sound. */
 export interface AlignmentChunk {
   startIndex: number
   endIndex: number

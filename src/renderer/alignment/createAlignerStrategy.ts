@@ -23,7 +23,7 @@ type AlignerChoice = { strategy: AlignerStrategy; shouldAlign: true } | { strate
 
 const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
 
-/** The aligner of the transcription language, if it has one that is ready. `duration` is in seconds. */
+/** The aligner of the transcription language, if it has one that is ready. */
 export async function createAlignerStrategy(sound: SoundToAlign, duration: Seconds): Promise<AlignerChoice> {
   const code = Settings.transcriptionLanguageCode
   if (willCloudAlignerRunForLanguage(code)) {

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../engine/times'
 import { DEFAULT_SUB_BUFFER_DURATION, fileNames } from '../foundation/constants'
 import { Settings } from '../foundation/settings/Settings'
 import {
@@ -58,8 +59,7 @@ export class IncomingRecording {
     return this.pagedBuffer.sampleCount
   }
 
-  /** Seconds. */
-  get duration(): number {
+  get duration(): Seconds {
     return this.sampleCount / this.sampleRate
   }
 

@@ -12,7 +12,6 @@ import { clipItems } from '../transcription/itemTimes'
 import { IncomingRecording } from './IncomingRecording'
 import { Placeholder } from './Placeholder'
 
-/** Edit units. */
 export interface RecordedRange {
   readonly start: EditTime
   readonly end: EditTime
@@ -30,7 +29,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   private readonly placeholder: Placeholder
   private recording: IncomingRecording | null
 
-  /** `start` is in seconds. The samples' rate needn't be the project's. */
+  /** The samples' rate needn't be the project's. */
   static async create(project: VerboloProject, start: Seconds, sampleRate: number) {
     const file = await project.generateFilePath('.wav')
     // The project's drive may fill up or go. From the other folder, the next save of the project fetches the file.
@@ -47,12 +46,11 @@ export class IncomingTranscribedAudio implements ProjectRecording {
     this.placeholder = new Placeholder(project, findStart(project, start))
   }
 
-  /** Seconds. */
-  get duration(): number {
+  get duration(): Seconds {
     return this.recording?.duration ?? 0
   }
 
-  /** Where the newest word stands, in edit units. */
+  /** Where the newest word stands. */
   get currentIncomingIndex(): EditTime {
     return this.placeholder.newestWordTime
   }

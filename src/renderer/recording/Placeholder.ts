@@ -9,8 +9,7 @@ import { itemsStartingIn } from '../transcription/itemTimes'
 
 /**
  * Where a recording's words stand while its sound isn't in the project yet: the empty scene that it will replace, or a
- * second of silence that comes with the first word. Each word takes one edit unit there, and a pause the rest. Times
- * are edit units.
+ * second of silence that comes with the first word. Each word takes one edit unit there, and a pause the rest.
  */
 export class Placeholder {
   /** Of the scene that the recording replaces, if it does. */
@@ -68,7 +67,7 @@ export class Placeholder {
   }
 
   /** Returns where the recording belongs. */
-  remove(): number {
+  remove(): EditTime {
     const start = this.findStart()
     const { audioEdits, transcriptModel } = this.project
     if (this.isInProject && start !== undefined) {

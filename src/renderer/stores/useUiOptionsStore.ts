@@ -57,7 +57,7 @@ export interface UiOptionsState {
   /** How many dialogs hold up the editor, the system's own included. */
   blockingModalsVisible: number
   signInModalVisible: boolean
-  /** In edit units; -1 for none */
+  /** -1 for none */
   hoveredUndeleteMarkerEditTime: EditTime
   isEditingWordBoundary: boolean
   searchResults: SearchResults
@@ -79,7 +79,6 @@ export interface UiOptionsState {
   sectionTitleFocused: boolean
   previewPlayingId: string | null
   createFlyoutPanelActiveTabId: CreateFlyoutTabId
-  /** In edit units */
   recordingStartTime: EditTime | null
 }
 

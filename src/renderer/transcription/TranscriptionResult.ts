@@ -1,4 +1,4 @@
-import type { EditLength, Seconds } from '../../engine/times'
+import type { EditTime, Seconds } from '../../engine/times'
 import type { UpdatedSectionTime } from '../model/transcript/sections/SectionsModel'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 
@@ -11,13 +11,12 @@ export interface TranscriptionResult {
   /** More words in a second than anybody says: the recognizer went wrong here. */
   readonly hasTranscriptScrunch: boolean
   readonly transcriptItems: readonly TranscriptItem[]
-  /** Seconds. */
   readonly start: Seconds
   readonly end: Seconds
 }
 
-/** Where scenes and paragraphs are to start, in edit units that count like the items' times. */
+/** Where scenes and paragraphs are to start, counting like the items' times. */
 export interface BreakTimes {
   readonly updatedSectionTimes: readonly UpdatedSectionTime[]
-  readonly newParagraphTimes: readonly EditLength[]
+  readonly newParagraphTimes: readonly EditTime[]
 }

@@ -7,7 +7,7 @@ type State = Pick<TranscriptionResult, 'didTranscribe'> &
   Partial<Pick<TranscriptionResult, 'hasTranscriptScrunch'>>
 
 /**
- * Breaks the scenes that reach out of a range, in edit units, if its transcription ended in another state than theirs.
+ * Breaks the scenes that reach out of a range if its transcription ended in another state than theirs.
  * So the prompt to transcribe stands beside just the sound without words. For use inside a change, before the range gets
  * its words and the scenes in it their state.
  */

@@ -1,5 +1,5 @@
 // In edit units: with seconds, a rounding could push the last word out of its range, and it would be lost.
-import type { EditTime } from '../../engine/times'
+import type { EditTime, EditUnits } from '../../engine/times'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { VerboloTime } from '../model/transcript/VerboloTime'
 
@@ -10,7 +10,7 @@ export function withTimes(item: TranscriptItem, start: EditTime, end: EditTime):
   return item.modifiedCopy({ start: toTime(start), end: toTime(end) })
 }
 
-export const moveItems = (items: Items, distance: number) =>
+export const moveItems = (items: Items, distance: EditUnits) =>
   items.map(item => withTimes(item, item.start.editTime + distance, item.end.editTime + distance))
 
 /** The items that reach into the range, cut off at its edges. */

@@ -9,7 +9,6 @@ import type { TranscriptionResult } from './TranscriptionResult'
 
 interface Attempt {
   readonly action: 'importer' | 'retranscribe' | 'recorder'
-  /** Seconds. */
   readonly duration: Seconds
   readonly hasVisual: boolean
 }

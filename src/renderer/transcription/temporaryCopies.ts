@@ -50,7 +50,7 @@ export async function withTemporarySource<Value>(
   }
 }
 
-/** Lends a range of the project, in edit units, as a file. MP3 takes a sixth of the space. */
+/** Lends a range of the project as a file. MP3 takes a sixth of the space. */
 export async function withProjectSelectionFile<Value>(
   project: VerboloProject,
   start: EditTime,

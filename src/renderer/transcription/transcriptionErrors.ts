@@ -1,3 +1,4 @@
+import type { EditTime } from '../../engine/times'
 import { CaptionJobError } from '../foundation/cloud/captions/waitForResults'
 import { reportErrorAsWarning } from '../foundation/cloud/reporting/reportErrorAsWarning'
 import { showErrorDialog } from '../foundation/dialogs/nativeDialogs'
@@ -6,10 +7,10 @@ import { strings } from '../resources/strings'
 
 const texts = strings.errorMessage
 
-/** What went wrong with a stretch of sound, in edit units. */
+/** What went wrong with a stretch of sound. */
 export interface ChunkErrorEvent {
-  readonly start: number
-  readonly end: number
+  readonly start: EditTime
+  readonly end: EditTime
   readonly error: unknown
   readonly location: 'transcription' | 'alignment' | 'process-pauses'
   /** No words came. */

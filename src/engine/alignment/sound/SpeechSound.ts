@@ -3,7 +3,7 @@ import type { Seconds } from '../../times'
 /** Speech is recognised and aligned as one channel of 16-bit samples at this rate. */
 export const SPEECH_RATE = 16_000
 
-/** In seconds from the start of the sound. */
+/** From the start of the sound. */
 export interface Span {
   readonly start: Seconds
   readonly end: Seconds
@@ -33,7 +33,7 @@ export class SpeechSound {
   private first = 0
   private length = 0
 
-  /** How much has arrived, in seconds. */
+  /** How much has arrived. */
   get end(): Seconds {
     return this.length / SPEECH_RATE
   }

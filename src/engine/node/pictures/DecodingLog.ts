@@ -17,12 +17,12 @@ const LOST_DATA = /Invalid data found|Invalid NAL|partial file|ended prematurely
  * recording has no frames while nothing moves.
  */
 export class DecodingLog {
-  /** Resolves with the time of the first frame, in seconds. */
+  /** Resolves with the time of the first frame. */
   readonly firstTime: Promise<number>
   lastComplaint = ''
   private readonly tellFirstTime: (time: Seconds) => void
   private readonly isFileChanged: boolean
-  private readonly losses: [start: number, end: number][] = []
+  private readonly losses: [start: Seconds, end: Seconds][] = []
   private lastTime: Seconds
   private framesSinceLostData = Number.POSITIVE_INFINITY
   private hasFrames = false

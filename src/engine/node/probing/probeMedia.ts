@@ -13,7 +13,7 @@ type Content = Omit<MediaInfo, 'isGenerated' | 'version' | 'fileSize'>
 /** Pictures can stand for seconds, and the last sound is often shorter than its frame. */
 const SECONDS_OF_LEEWAY = 0.5
 
-/** Seconds. A picture counts as a film of one frame. */
+/** A picture counts as a film of one frame. */
 const SHORTEST_FILM = 0.15
 
 const NO_PICTURES = { hasPictures: false, width: 0, height: 0, frameRate: 0 }
@@ -111,7 +111,7 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
  * Most formats tell their length at the start, and go on telling it when the file has broken off. Gives the real one, in
  * seconds, where clearly less is there.
  */
-function findEarlyEnd(ffmpeg: Ffmpeg, input: string[], start: number, duration: number): number | null {
+function findEarlyEnd(ffmpeg: Ffmpeg, input: string[], start: Seconds, duration: Seconds): Seconds | null {
   const wanted = start + duration - SECONDS_OF_LEEWAY
   const lastPart = ['-read_intervals', `${Math.max(0, wanted)}%`, ...input]
   // Where a list in the file tells where to look, nothing at all is found behind a break.

@@ -27,7 +27,7 @@ export class Pictures {
     return frameRate || FRAME_RATE_WITHOUT_PICTURES
   }
 
-  rangesBetween(start: EditTime, end: EditTime): [start: number, end: number][] {
+  rangesBetween(start: EditTime, end: EditTime): [start: EditTime, end: EditTime][] {
     const ranges: [number, number][] = []
     this.timeline.current.pictures.forEachBetween(start, end, ({ source }, clipStart, clipEnd) => {
       const last = ranges.at(-1)

@@ -5,11 +5,11 @@ import { levelBetween, levelsAt } from '../volume/volumeLine'
 
 /** Sound of one source without a cut, its gain running in a straight line. */
 export interface PlannedSound {
-  /** On the timeline, in edit units. */
+  /** On the timeline. */
   start: EditTime
   end: EditTime
   source: number
-  /** Where `start` lies in the source, in edit units. */
+  /** Where `start` lies in the source. */
   offset: EditTime
   /** Volume and normalisation together; the output gain isn't in it. */
   startGain: number
@@ -20,7 +20,7 @@ export interface PlannedSound {
  * What is to be heard between two times, in order. Whoever reads, plays or exports sound works from this list
  * and never from the timeline itself. What it leaves out is silence.
  */
-export function planSound(timeline: Timeline, start: number, end: EditTime): PlannedSound[] {
+export function planSound(timeline: Timeline, start: EditTime, end: EditTime): PlannedSound[] {
   const plan: PlannedSound[] = []
   const { sound, volume } = timeline
   const from = Math.max(0, start)

@@ -5,8 +5,8 @@ import { Sequence } from './Sequence'
 export interface Clip {
   /** The media's number in the project's table of sources. */
   readonly source: number | null
-  /** Where the clip starts in its media, in edit units. */
-  readonly offset: number
+  /** Where the clip starts in its media. */
+  readonly offset: EditTime
 }
 
 /** An immutable row of clips without holes between them. */
@@ -92,7 +92,11 @@ export class Clips<C extends Clip> {
   }
 
   /** Visits the clips that play between the two times. */
-  forEachBetween(from: EditTime, to: EditTime, visit: (clip: C, start: number, end: number) => void): void {
+  forEachBetween(
+    from: EditTime,
+    to: EditTime,
+    visit: (clip: C, start: EditTime, end: EditTime) => void,
+  ): void {
     this.row.forEachBetween(from, to, (clip, end, duration) => {
       visit(clip, end - duration, end)
     })
@@ -102,7 +106,7 @@ export class Clips<C extends Clip> {
     this.row.forEachUnseen(seen, visit)
   }
 
-  forEach(visit: (clip: C, start: number, end: number) => void): void {
+  forEach(visit: (clip: C, start: EditTime, end: EditTime) => void): void {
     this.row.forEach((clip, end, duration) => {
       visit(clip, end - duration, end)
     })

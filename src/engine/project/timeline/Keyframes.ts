@@ -16,12 +16,12 @@ export class Keyframes<T> {
     return EMPTY
   }
 
-  static at<T>(time: number, value: T): Keyframes<T> {
+  static at<T>(time: EditTime, value: T): Keyframes<T> {
     return new Keyframes(Sequence.of(value, time))
   }
 
   /** The times must ascend. */
-  static from<T>(times: readonly number[], values: readonly T[]): Keyframes<T> {
+  static from<T>(times: readonly EditTime[], values: readonly T[]): Keyframes<T> {
     const distances = times.map((time, index) => (index === 0 ? time : time - times[index - 1]))
     return new Keyframes(Sequence.from(values, distances))
   }
@@ -133,7 +133,7 @@ export class Keyframes<T> {
   }
 
   /** Visits the keyframes after `from` and those up to the first one at or after `to`. */
-  forEachBetween(from: number, to: EditTime, visit: (time: number, value: T) => void): void {
+  forEachBetween(from: EditTime, to: EditTime, visit: (time: EditTime, value: T) => void): void {
     this.distances.forEachBetween(from, to, (value, time) => {
       visit(time, value)
     })
@@ -143,7 +143,7 @@ export class Keyframes<T> {
     this.distances.forEachUnseen(seen, visit)
   }
 
-  forEach(visit: (time: number, value: T) => void): void {
+  forEach(visit: (time: EditTime, value: T) => void): void {
     this.distances.forEach((value, time) => {
       visit(time, value)
     })

@@ -6,7 +6,7 @@ import { Keyframes } from './Keyframes'
 
 /**
  * All that an edit can change, as one immutable value: undo keeps earlier timelines, a clone shares the
- * current one, and the player and the exporter can read it while it is being edited. Times are whole edit units.
+ * current one, and the player and the exporter can read it while it is being edited.
  */
 export interface Timeline {
   readonly sound: Clips<SoundClip>

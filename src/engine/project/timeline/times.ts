@@ -1,6 +1,6 @@
 import type { EditTime, EditUnits } from '../../times'
 
-/** Times are whole edit units. Callers calculate them from seconds, so each is rounded where it comes in. */
+/** Callers calculate them from seconds, so each is rounded where it comes in. */
 export function wholeTime(time: EditUnits): EditUnits {
   if (!Number.isFinite(time)) throw new RangeError(`Not a time: ${time}`)
   return Math.round(time) + 0

@@ -9,7 +9,6 @@ import { getSmartSectionsPrompt } from './getSmartSectionsPrompt'
 import { type TimedWord, wordTimingToPlaintext } from './timedWords'
 
 export interface DetectedScene {
-  /** Edit units. */
   startTime: EditTime
   title: string
 }

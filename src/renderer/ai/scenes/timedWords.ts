@@ -1,10 +1,10 @@
+import type { EditTime } from '../../../engine/times'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 
-/** Times are edit units. */
 export interface TimedWord {
   readonly word: string
-  readonly startTime: number
-  readonly endTime: number
+  readonly startTime: EditTime
+  readonly endTime: EditTime
 }
 
 export type Words = readonly Pick<TimedWord, 'word'>[]

@@ -16,7 +16,6 @@ export interface CaptionWindow {
   text: string
 }
 
-/** Times are seconds. */
 export interface TimedTranslation {
   startTime: Seconds
   endTime: Seconds

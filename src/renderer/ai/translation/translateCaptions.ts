@@ -8,7 +8,7 @@ import { type CaptionWindow, parsingTranslations, type TimedTranslation } from '
 import { splitLongText } from './splitLongText'
 import { translateText } from './translateText'
 
-/** The text of an SRT file for each language. The duration is the project's, in seconds. */
+/** The text of an SRT file for each language. The duration is the project's. */
 export async function translateCaptions(
   windows: readonly CaptionWindow[],
   targetLanguages: readonly string[],

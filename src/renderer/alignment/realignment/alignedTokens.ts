@@ -17,7 +17,7 @@ export function splitAlignedWordsOnMfaPunctuation(words: readonly AlignedWord[])
   })
 }
 
-/** In seconds. Cuts off what is only a rounding, and fails for any real overlap. */
+/** Cuts off what is only a rounding, and fails for any real overlap. */
 export function resolveAlignedWordOverlaps(
   startTime: Seconds,
   endTime: Seconds,

@@ -8,7 +8,7 @@ import type { AlignerStrategy, CaptionJobFacts } from './AlignerStrategy'
 import { createDebugAlignmentBundle } from './createDebugAlignmentBundle'
 import { segmentsToTextgridFile } from './segmentsToTextgridFile'
 
-/** Aligns in a job of the caption service. `duration` is in seconds. */
+/** Aligns in a job of the caption service. */
 export const createWebAlignerStrategy = (
   opus: Uint8Array<ArrayBuffer>,
   languageCode: string,

@@ -1,14 +1,14 @@
 import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
-/** A number is the start of a scene, in edit units. */
-export type ExportRangeType = 'all' | 'selection' | number
+/** A number is the start of a scene. */
+export type ExportRangeType = 'all' | 'selection' | EditTime
 
-/** In edit units. Without a selection, "selection" is the whole project. */
+/** Without a selection, "selection" is the whole project. */
 export function getExportExtent(
   project: VerboloProject,
   range: ExportRangeType,
-): [start: number, end: EditTime] {
+): [start: EditTime, end: EditTime] {
   const { durationEditTime, selectionManager, transcriptModel } = project
   if (typeof range === 'number') {
     return [range, transcriptModel.sectionsModel.getNextSectionStartTime(range) ?? durationEditTime]

@@ -10,14 +10,14 @@ export const roundSeconds = (seconds: Seconds) => Math.round(seconds * 1000) / 1
 export function findExportedTime(
   { editRate }: VerboloProject,
   seconds: Seconds,
-  editTimes: readonly number[],
+  editTimes: readonly EditTime[],
 ): EditTime | undefined {
   const distanceTo = (time: EditTime) => Math.abs(time / editRate - seconds)
   const nearest = editTimes.reduce((best, time) => (distanceTo(time) < distanceTo(best) ? time : best))
   return distanceTo(nearest) <= 0.001 ? nearest : undefined
 }
 
-/** Times are seconds. Only what was spoken is among the words. */
+/** Only what was spoken is among the words. */
 export function toTranscriptExport({
   duration,
   durationEditTime,
@@ -38,7 +38,6 @@ export function toTranscriptExport({
   }
 }
 
-/** Times are edit units. */
 export const toCaptionPhrases = ({ transcript, transcriptModel, undeletePoints, editRate }: VerboloProject) =>
   splitIntoCaptionStretches(transcript.items, undeletePoints).flatMap(stretch =>
     new TranscriptNaturalLanguageProcessor(stretch, transcriptModel).toCaptionData(editRate),

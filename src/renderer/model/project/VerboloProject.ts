@@ -251,7 +251,6 @@ export class VerboloProject {
     return this.sound.isRecording
   }
 
-  /** Seconds. */
   get duration(): Seconds {
     return this.audioModel.timeFromEditIndex(this.durationEditTime)
   }

@@ -14,7 +14,7 @@ import { findMatchingItemGroups, flattenWords } from './text/findText'
 import * as suggestedEdits from './text/suggestedEdits'
 import { VerboloTime } from './VerboloTime'
 
-/** Seconds. A cut this close to an item's edge leaves the item whole. */
+/** A cut this close to an item's edge leaves the item whole. */
 export const GROUP_AWARE_SPLIT_EPSILON = 0.01
 
 /** One object, so that views see that "nothing" didn't change. */

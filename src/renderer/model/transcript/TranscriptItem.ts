@@ -47,7 +47,7 @@ interface WordKeyframeData {
   isIncoming?: true
 }
 
-/** An item in the transcript files of older projects; times are seconds. */
+/** An item in the transcript files of older projects. */
 export interface SavedTranscriptItem {
   text: string
   start: Seconds
@@ -385,7 +385,7 @@ export class TranscriptItem {
     return VerboloTime.fromEditTime(center, this.start.editRate)
   }
 
-  getSelectionState(selection: readonly [number, number] | null | undefined): ItemSelectionState {
+  getSelectionState(selection: readonly [EditTime, EditTime] | null | undefined): ItemSelectionState {
     if (!selection) return { isSelected: false }
     const [selectionStart, selectionEnd] = selection
     const start = this.start.editTime

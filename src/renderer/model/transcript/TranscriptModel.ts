@@ -46,7 +46,6 @@ interface SilenceSource {
  * The project's words. They live as keyframes on the engine's transcription track, so that ripple edits, undo and
  * saving carry them along with the sound: one keyframe where each word starts, none where it ends. An edit writes
  * keyframes and leaves `transcript` as it is: the project runs edits in a batch and rebuilds the transcript at its end.
- * Times are edit units.
  */
 export class TranscriptModel {
   static readonly splitReplacementTextToWords = splitReplacementTextToWords
@@ -72,7 +71,6 @@ export class TranscriptModel {
     this.replacer = new WordReplacer(this, project)
   }
 
-  /** Seconds. */
   get duration(): Seconds {
     return this.transcript.end
   }
@@ -237,7 +235,7 @@ export class TranscriptModel {
     transcript: Transcript,
     updatedSectionTimes?: readonly UpdatedSectionTime[],
     oldParagraphTimes?: readonly EditTime[],
-    newParagraphTimes?: readonly number[],
+    newParagraphTimes?: readonly EditTime[],
   ): void {
     const rewrite = () => {
       // Keyframes that stay as they are cost nothing; with all of them removed first, hours of speech would stall.

@@ -13,7 +13,7 @@ export interface ReplacementResult {
   numberOfNewWords: number
 }
 
-/** Puts text in the place of words: which of the new words gets which stretch of the sound. Times are edit units. */
+/** Puts text in the place of words: which of the new words gets which stretch of the sound. */
 export class WordReplacer {
   private readonly model: TranscriptModel
   private readonly project: TranscriptProject
@@ -171,7 +171,7 @@ function withText(item: TranscriptItem, text: string): TranscriptItem {
   return item.modifiedCopyWithNewId({ text, isTranscribed: true })
 }
 
-/** The stretches (edit units) that the items cover. Deleted in one piece, neighbours leave no break between them. */
+/** The stretches that the items cover. Deleted in one piece, neighbours leave no break between them. */
 function joinSpans(items: Items): { start: EditTime; end: EditTime }[] {
   const spans: { start: EditTime; end: EditTime }[] = []
   for (const { start, end } of items) {

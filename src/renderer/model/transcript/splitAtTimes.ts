@@ -2,7 +2,7 @@ import type { Seconds } from '../../../engine/times'
 import type { TranscriptItem } from './TranscriptItem'
 
 /**
- * Cuts items at ascending times (seconds) into one list more than there are times. Each item starts at the first
+ * Cuts items at ascending times into one list more than there are times. Each item starts at the first
  * time that can cut it: asking every time for every item would grow with both.
  */
 export function splitAtTimes(
@@ -24,7 +24,7 @@ export function splitAtTimes(
 function cutIntoParts(
   item: TranscriptItem,
   times: readonly Seconds[],
-  firstTime: number,
+  firstTime: Seconds,
   tolerance: number,
   parts: TranscriptItem[][],
 ): void {

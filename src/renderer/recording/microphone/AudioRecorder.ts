@@ -81,8 +81,7 @@ export class AudioRecorder {
     return this.state === 'ended'
   }
 
-  /** Seconds. */
-  getDuration(): number {
+  getDuration(): Seconds {
     return (this.levels?.sampleCountBox[0] ?? 0) / this.sampleRate
   }
 

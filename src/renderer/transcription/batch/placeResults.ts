@@ -11,7 +11,7 @@ import { performPostProcessingOld } from '../postProcessing/performPostProcessin
 import type { TranscriptionResult } from '../TranscriptionResult'
 
 /**
- * Gives the sound of a range, in edit units, the words that were found for it. A result that failed leaves what stands
+ * Gives the sound of a range the words that were found for it. A result that failed leaves what stands
  * there. For use inside a change.
  */
 export async function placeResults(

@@ -37,7 +37,7 @@ export function transcribeFileWithNormalizedVolumeInTempProj(
   )
 }
 
-/** The range is in edit units, and the results count from its start. */
+/** The results count from the start of the range. */
 export function transcribeSelectionWithNormalizedVolumeInTempProj(
   project: VerboloProject,
   start: EditTime,

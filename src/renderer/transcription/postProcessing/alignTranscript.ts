@@ -12,7 +12,7 @@ import type { Transcript } from '../../model/transcript/Transcript'
 import { clipItems, moveItems } from '../itemTimes'
 
 /**
- * Puts the words of a range, in seconds, exactly on their sound. Never fails: it answers false, and they stay where
+ * Puts the words of a range exactly on their sound. Never fails: it answers false, and they stay where
  * they were. `opusBuffer` holds the sound of just that range.
  */
 export async function alignTranscript(

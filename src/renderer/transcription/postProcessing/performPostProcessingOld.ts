@@ -10,7 +10,7 @@ import { startPostProcessingProgressTimer } from '../transcriptionProgress'
 import { alignTranscript } from './alignTranscript'
 
 /**
- * Makes recognised words a part of the document: those of `transcript` take the range, in seconds, with clean pauses,
+ * Makes recognised words a part of the document: those of `transcript` take the range with clean pauses,
  * exact times and paragraphs. Answers whether they were aligned; a cancel only leaves that out.
  */
 export async function performPostProcessingOld(

@@ -5,7 +5,7 @@ import { placeProcessorResult } from '../processor/placeProcessorResult'
 import { postProcessTextWithNormalizedVolume } from '../processor/runTranscriptionProcessor'
 import { logAlignmentFailure } from './alignTranscript'
 
-/** Aligns the words that a range, in edit units, has. Never fails: after a failure or a cancel they stay as they are. */
+/** Aligns the words that a range has. Never fails: after a failure or a cancel they stay as they are. */
 export async function postProcessTranscriptWithTranscriptionProcessor(
   project: VerboloProject,
   start: EditTime,

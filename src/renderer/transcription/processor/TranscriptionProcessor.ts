@@ -17,7 +17,6 @@ import {
 
 type Items = readonly TranscriptItem[]
 
-/** Edit units. */
 export interface Span {
   readonly start: EditTime
   readonly end: EditTime
@@ -34,7 +33,7 @@ interface ProcessorProgress extends Span, ProcessedWords {
     | 'post-processing-complete'
 }
 
-/** Times are edit units from the range's start, in the events too. */
+/** Times count from the range's start, in the events too. */
 export interface ProcessedRange {
   readonly editRate: number
   readonly duration: EditUnits
@@ -57,7 +56,7 @@ export class TranscriptionProcessor {
   private readonly range: ProcessedRange
   private readonly transcriptItems: TranscriptItem[] = []
   private readonly updatedSectionTimes: UpdatedSectionTime[] = []
-  private readonly newParagraphTimes: number[] = []
+  private readonly newParagraphTimes: EditTime[] = []
   private processedEnd = 0
 
   constructor(range: ProcessedRange) {

@@ -6,12 +6,12 @@ import { timesIn, withTimes } from '../itemTimes'
 
 type Items = readonly TranscriptItem[]
 
-/** Edit units. Only the first chunk of a range starts a paragraph by itself; a later one does behind a long pause. */
+/** Only the first chunk of a range starts a paragraph by itself; a later one does behind a long pause. */
 export function getParagraphTimesAndSplitOnSections(
   items: Items,
   sectionTimes: readonly EditTime[],
   addParagraphAtStart: boolean,
-): [items: Items, paragraphTimes: number[]] {
+): [items: Items, paragraphTimes: EditTime[]] {
   const split = splitWordsAtSectionKeyframes(items, sectionTimes)
   const times = TranscriptModel.processParagraphBreaks(split)
   const [first, second] = items

@@ -6,7 +6,7 @@ import { joinWithSurroundings } from '../joinWithSurroundings'
 import type { BreakTimes } from '../TranscriptionResult'
 import type { ProcessorResult } from './runTranscriptionProcessor'
 
-/** Gives a range, in edit units, its words, scenes and paragraphs. Without words it keeps those that it has. */
+/** Gives a range its words, scenes and paragraphs. Without words it keeps those that it has. */
 export function placeProcessorResult(
   project: VerboloProject,
   result: ProcessorResult,

@@ -1,4 +1,4 @@
-// The way of the switch `useNewTranscriptionProcessor`, and of aligning again. Ranges are edit units of the project.
+// The way of the switch `useNewTranscriptionProcessor`, and of aligning again.
 import type { EditTime } from '../../../engine/times'
 import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileToTranscriptRange'
 import { getChunksBetweenFixedItems } from '../../alignment/alignmentChunks'

@@ -22,13 +22,12 @@ import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
 
 type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
 
-/** Times are seconds. */
 export interface TranscriptionOrder {
   readonly editRate: number
   readonly startTime: Seconds
   readonly duration: Seconds
   /** As Opus. */
-  getEncodedSound(start: number, end: number): Promise<Uint8Array<ArrayBuffer>>
+  getEncodedSound(start: Seconds, end: Seconds): Promise<Uint8Array<ArrayBuffer>>
   readonly cancelToken: CancelToken
   /** All words of a segment so far, whose times count from its start. */
   onPartialTranscript?(words: readonly RecognizedWord[], segment: Segment, status: PartialStatus): void

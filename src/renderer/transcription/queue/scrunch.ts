@@ -13,7 +13,6 @@ interface ScrunchRange {
 
 export interface ResultChunk {
   readonly transcriptItems: Items
-  /** Seconds. */
   readonly start: Seconds
   readonly end: Seconds
   readonly hasTranscriptScrunch: boolean

@@ -1,9 +1,9 @@
-// How a range is cut into segments that overlap, and how their words become one list again. Times are seconds.
+// How a range is cut into segments that overlap, and how their words become one list again.
 import type { Seconds } from '../../../engine/times'
 import { ceilToTwoDecimals, clamp } from '../../foundation/values/numeric'
 import type { RecognizedWord } from '../../model/transcript/text/recognizedWords'
 
-export type Segment = readonly [start: number, end: number]
+export type Segment = readonly [start: Seconds, end: Seconds]
 
 interface SegmentWords {
   readonly start: Seconds

@@ -12,12 +12,12 @@ export type BufferResult = [words: RecognizedWord[], resultCode: number]
 /** Recognises one finished stretch of sound; the next one needs a new recognizer. */
 export interface BufferRecognizer {
   readonly resultCallbacks: ResultCallback[]
-  /** `duration` is in seconds. A cancel fails it at once with `UserCanceledError`. */
+  /** A cancel fails it at once with `UserCanceledError`. */
   transcribe(
     readable: ReadableStream<Uint8Array>,
     mimeType: string,
     cancelToken: CancelToken,
-    duration: number,
+    duration: Seconds,
     timeoutDurationMs?: number,
     onHeard?: HeardCallback,
   ): Promise<BufferResult>

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import type { Seconds } from '../../../engine/times'
 import { useProjectEditor } from '../../editor/useProjectStore'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { FindPanel } from '../find/FindPanel'
@@ -10,8 +11,8 @@ import { useActiveWord } from './useActiveWord'
 import { useSpokenSelection } from './useSpokenSelection'
 
 export interface ScriptFormatterProps {
-  /** The time whose word is the active one, in seconds. */
-  playbackTimeCallback: () => number
+  /** The time whose word is the active one. */
+  playbackTimeCallback: () => Seconds
 }
 
 /**

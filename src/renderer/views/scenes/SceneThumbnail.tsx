@@ -1,13 +1,13 @@
 import { type ReactNode, useRef, useState } from 'react'
+import type { EditTime } from '../../../engine/times'
 import type { ThumbnailStatus } from '../../editor/thumbnails/SectionThumbnailGenerator'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import styles from './SceneThumbnail.module.css'
 import { useDrawThumbnail } from './useDrawThumbnail'
 
 interface SceneThumbnailProps {
-  /** In edit units. */
-  start: number
-  end: number
+  start: EditTime
+  end: EditTime
   signature: string
   /** Stands in for a frame that can't be had. */
   fallback?: ReactNode

@@ -7,11 +7,11 @@ import type {
 import type { ThumbnailDrawCall } from '../../editor/thumbnails/ThumbnailCache'
 import { useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 
-/** Keeps the frame from the middle of a scene on the canvas, for as long as that is in sight. Times are edit units. */
+/** Keeps the frame from the middle of a scene on the canvas, for as long as that is in sight. */
 export function useDrawThumbnail(
   canvas: RefObject<HTMLCanvasElement | null>,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   signature: string,
   onStatus: (status: ThumbnailStatus) => void,
 ): void {

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import type { Seconds } from '../../../engine/times'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { HorizontalVolumeMeter } from '../recording/meter/HorizontalVolumeMeter'
@@ -11,8 +12,8 @@ import { ScriptingDoneOverlay } from './ScriptingDoneOverlay'
 import { JumpEndButton, JumpStartButton, PlayPauseButton } from './transportButtons'
 
 interface ControlPanelProps {
-  /** The time to show, in seconds. */
-  timerCallback: () => number
+  /** The time to show. */
+  timerCallback: () => Seconds
 }
 
 /** The bar at the bottom of the window. */

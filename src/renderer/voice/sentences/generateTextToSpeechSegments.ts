@@ -23,7 +23,6 @@ type Items = readonly TranscriptItem[]
 /** One request. */
 interface SpeechBatch {
   text: string
-  /** Edit units. */
   range: { start: EditTime; end: EditTime }
   /** There is nothing to say, and the service isn't asked. */
   isGap: boolean

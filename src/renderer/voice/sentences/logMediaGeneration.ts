@@ -11,7 +11,6 @@ export function getVoiceTypeForConfig({ provider, params }: TtsProviderConfig) {
   return voice?.kind === 'clone' ? 'cloned voice' : 'stock voice'
 }
 
-/** The duration is in seconds. */
 export function logMediaGeneration(
   action: TtsAction,
   status: 'completed' | 'failed' | 'canceled',

@@ -4,8 +4,7 @@ import { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 import type { PartialItem } from '../speech/partialItems'
 
-/** Seconds. */
-const shortestWord = 0.005
+const shortestWord: Seconds = 0.005
 
 /**
  * A word is stored by its start alone. So the first starts at 0, or the word before would reach over a scene's start;

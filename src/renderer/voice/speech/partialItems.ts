@@ -1,6 +1,6 @@
 import type { Seconds } from '../../../engine/times'
 
-/** A word of generated speech, in seconds from the start of its sound. */
+/** A word of generated speech, from the start of its sound. */
 export interface PartialItem {
   text: string
   start: Seconds
@@ -9,8 +9,8 @@ export interface PartialItem {
 
 export interface WordAlignment {
   words: string[]
-  wordStartTimesSeconds: number[]
-  wordEndTimesSeconds: number[]
+  wordStartTimesSeconds: Seconds[]
+  wordEndTimesSeconds: Seconds[]
 }
 
 /** Words that touch across two records are the halves of one. */

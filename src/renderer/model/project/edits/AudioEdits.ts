@@ -17,7 +17,7 @@ interface InsertOptions {
 
 /**
  * Edits of the sound, each one undo step. Words go along with their sound; those that an edit cuts, joins or changes
- * get new ids, for what is drawn of a word is kept by its id. Times are edit units.
+ * get new ids, for what is drawn of a word is kept by its id.
  */
 export class AudioEdits {
   private readonly project: VerboloProject
@@ -30,7 +30,7 @@ export class AudioEdits {
 
   // --- Inserting
 
-  /** Returns the inserted duration in seconds. `optimizedAudioFile` holds the same sound, better to work with. */
+  /** Returns the inserted duration. `optimizedAudioFile` holds the same sound, better to work with. */
   rippleInsert(
     time: EditTime,
     file: string,

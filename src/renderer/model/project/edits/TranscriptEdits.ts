@@ -13,12 +13,12 @@ type Items = readonly TranscriptItem[]
 /** Where scenes and paragraphs are to start afterwards; without all three they stay with their words. */
 type StartUpdates = [
   updatedSectionTimes?: readonly UpdatedSectionTime[],
-  oldParagraphTimes?: readonly number[],
-  newParagraphTimes?: readonly number[],
+  oldParagraphTimes?: readonly EditTime[],
+  newParagraphTimes?: readonly EditTime[],
 ]
 
 /**
- * Puts recognised words in the place of others, and cleans up pauses and paragraphs. Ranges are seconds. The cleaning
+ * Puts recognised words in the place of others, and cleans up pauses and paragraphs. The cleaning
  * belongs to whatever made it necessary, so it joins the undo step before.
  */
 export class TranscriptEdits {

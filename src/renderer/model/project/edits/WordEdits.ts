@@ -18,7 +18,7 @@ export interface TypedScene {
   readonly data: SectionKeyframeData
 }
 
-/** Edits of words and of the script, each one undo step. Times are edit units. */
+/** Edits of words and of the script, each one undo step. */
 export class WordEdits {
   private readonly project: VerboloProject
 

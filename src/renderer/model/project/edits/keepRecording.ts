@@ -6,7 +6,7 @@ import { createSentenceHashesForPart } from '../../transcript/speech/sentenceHas
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { VerboloProject } from '../VerboloProject'
 
-/** Inside a change, when recorded words stand there (edit units). */
+/** Inside a change, when recorded words stand there. */
 export function keepRecording(
   project: VerboloProject,
   start: EditTime,

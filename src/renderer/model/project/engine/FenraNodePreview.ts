@@ -28,7 +28,7 @@ export class FenraNodePreview {
     this.imageBuffer = createImageBuffer(this.width, this.height)
   }
 
-  // Playback, in edit units
+  // Playback
 
   /** From the playhead on, or from the beginning when it stands at the end. */
   play(): void {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { effects } from '../../../../engine/effects'
 import { openTestProject } from '../../../../engine/testing/openTestProject'
+import type { EditLength, EditTime, Seconds } from '../../../../engine/times'
 import { installAnalyticsClient } from '../../../foundation/cloud/analytics'
 import { maxUndoStackSize } from '../../../foundation/constants'
 import { KelvistaModel } from './KelvistaModel'
@@ -100,4 +101,20 @@ test('each effect is in the chain once, sandboxed plug-ins may repeat', () => {
     { name, properties: { action: 'removed', type: effects.dfnNoiseRemoval } },
   ])
   removeClient()
+})
+
+// Any number works. `npm run check` fails here when the compiler no longer refuses one of these lines.
+test('only the compiler knows the unit of a time', () => {
+  const model = open()
+  const [seconds, time, length]: [Seconds, EditTime, EditLength] = [1, 2, 3]
+  // @ts-expect-error edit units are wanted
+  model.rippleDelete(0, seconds)
+  // @ts-expect-error the end is wanted
+  model.rippleDelete(time, length)
+  // @ts-expect-error the engine's own wants the length
+  model.csProject.rippleDelete(length, time)
+  // @ts-expect-error seconds are wanted
+  model.editIndex(time)
+  model.rippleDelete(time, time + length)
+  expect(model.duration).toBe(8)
 })

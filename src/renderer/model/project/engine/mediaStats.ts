@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { getFenra } from './getFenra'
 import type { KelvistaModel } from './KelvistaModel'
 
@@ -5,8 +6,7 @@ import type { KelvistaModel } from './KelvistaModel'
 
 export const hasVisual = (file: string) => getFenra().createStatsLoader(file).hasVideoTrack()
 export const hasAudio = (file: string) => getFenra().createStatsLoader(file).hasAudioTrack()
-/** Seconds. */
-export const getAudioFileDuration = (file: string) => getFenra().createStatsLoader(file).duration()
+export const getAudioFileDuration = (file: string): Seconds => getFenra().createStatsLoader(file).duration()
 
 interface ProjectWithCanvas {
   readonly audioModel: Pick<KelvistaModel, 'canvasWidth' | 'canvasHeight'>

@@ -29,7 +29,7 @@ export class ProjectExporter {
     this.file = file
   }
 
-  /** Completes when the file stands under its name. Times are edit units. */
+  /** Completes when the file stands under its name. */
   async export(
     settings: ExportSettings,
     start: EditTime,

@@ -6,7 +6,7 @@ import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import type { ExportSettings } from './ExportSettings'
 import { type ProgressCallback, ProjectExporter } from './ProjectExporter'
 
-/** Exports a range, in edit units, of a copy of the project: nothing that an export changes reaches the open one. */
+/** Exports a range of a copy of the project: nothing that an export changes reaches the open one. */
 export async function exportAudio(
   project: Project,
   file: string,

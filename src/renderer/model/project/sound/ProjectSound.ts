@@ -194,7 +194,7 @@ export class ProjectSound {
     this.roomNoiseCandidate = await this.minRmsInRange(0, this.project.sampleCount)
   }
 
-  /** For recognizers and aligners. The range is in edit units. */
+  /** For recognizers and aligners. */
   exportSpeechWav(file: string, start: EditTime, end: EditTime, cancelToken: CancelToken): Promise<void> {
     const options = { bitResolution: '16', channels: 1, isForRecognition: true }
     return this.project.audioModel.exportAudio(

@@ -19,7 +19,6 @@ type VolumeProject = Pick<
 
 type VolumeLine = Pick<Project, 'duration' | 'volumeKeyframeTimes' | 'getVolumeAtTime'>
 
-/** Edit units. */
 export interface VolumeRange {
   start: EditTime
   end: EditTime

@@ -14,7 +14,7 @@ export const firstSectionTop = 13 + titleOffset
 const sectionDistance = 40 + titleOffset
 
 /**
- * Its top and bottom count from the section's top; times are seconds. It stays the same object while nothing of it
+ * Its top and bottom count from the section's top. It stays the same object while nothing of it
  * changes, not even its place in time or in the transcript.
  */
 export interface ScriptLine {
@@ -32,7 +32,7 @@ export interface ScriptLine {
   readonly undeleteMarkers: readonly UndeleteMarkerPlace[]
 }
 
-/** Stays the same object while nothing of it changes. Times are seconds, or null without items. */
+/** Stays the same object while nothing of it changes. The times are null without items. */
 export interface SectionGeometry {
   readonly top: number
   readonly bottom: number
@@ -66,11 +66,11 @@ interface LayoutArguments {
   sections: readonly ScriptSection[]
   scriptingMode: boolean
   sectionWidth: number
-  /** Ascending, in edit units. */
+  /** Ascending. */
   undeleteTimes: readonly EditTime[]
 }
 
-const noTimes: readonly number[] = []
+const noTimes: readonly EditTime[] = []
 
 /** Lays out the document's lines. The view asks on every render, so nothing is measured or laid out twice. */
 export class SectionGeometryUpdater {

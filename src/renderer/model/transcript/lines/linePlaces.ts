@@ -11,7 +11,7 @@ export interface UndeleteMarkerPlace {
 
 const noMarkers: readonly UndeleteMarkerPlace[] = []
 
-/** Where a time (edit units) lies on a line; from the end of its last word on, at the line's end. */
+/** Where a time lies on a line; from the end of its last word on, at the line's end. */
 export function getTimeX(items: LineItems, time: EditTime): number {
   const item = items.find(({ word }) => word.end.editTime > time)
   if (!item) return items[items.length - 1].x + items[items.length - 1].width

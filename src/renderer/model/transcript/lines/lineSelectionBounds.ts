@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { scriptItemStyling } from '../../../resources/visualConstants'
 import { getOrderedPositions, type ScriptSelection } from '../selection/ScriptSelection'
 import type { ScriptPosition } from '../selection/scriptCursor'
@@ -47,7 +48,7 @@ function getLetterX(line: ScriptLine, { wordIndex, letterIndex }: ScriptPosition
 
 function getTimeBounds(
   line: ScriptLine,
-  range: readonly [number, number] | null | undefined,
+  range: readonly [EditTime, EditTime] | null | undefined,
   whole: LineBounds,
 ): LineBounds | null {
   const lineStart = line.items[0].word.start.editTime

@@ -1,4 +1,4 @@
-import type { Seconds } from '../../../../engine/times'
+import type { EditTime, Seconds } from '../../../../engine/times'
 import {
   maximumCommaLengthInSeconds,
   maximumPeriodLengthInSeconds,
@@ -13,8 +13,8 @@ import { PauseProcessorSectionTracker, type UpdatedParagraphTime } from './Pause
 type Items = readonly TranscriptItem[]
 type GapSize = 'small' | 'comma' | 'period' | 'full' | 'none'
 
-/** Edit units. Only with both given do their moves come back. */
-type BreakTimes = [sectionTimes?: readonly number[], paragraphTimes?: readonly number[]]
+/** Only with both given do their moves come back. */
+type BreakTimes = [sectionTimes?: readonly EditTime[], paragraphTimes?: readonly EditTime[]]
 
 export type ProcessedPauses = [
   items: TranscriptItem[],
@@ -24,7 +24,7 @@ export type ProcessedPauses = [
 
 /**
  * Turns recognised words with holes between them into a clean transcript: every pause is one item, a mark carries the
- * pause behind it, and pauses too short to edit go to the words around them. Times are seconds.
+ * pause behind it, and pauses too short to edit go to the words around them.
  */
 export class PauseProcessor {
   private readonly editRate: number

@@ -3,14 +3,14 @@ import { findFirstIndex } from '../findFirstIndex'
 import type { UpdatedSectionTime } from '../sections/SectionsModel'
 import type { TranscriptItem } from '../TranscriptItem'
 
-/** Edit units. Without a new time the paragraph start is gone. */
+/** Without a new time the paragraph start is gone. */
 export interface UpdatedParagraphTime {
-  originalParagraphStartTime: number
-  newParagraphStartTime: number | null
+  originalParagraphStartTime: EditTime
+  newParagraphStartTime: EditTime | null
 }
 
 interface TrackedStart {
-  original: number
+  original: EditTime
   current: EditTime
 }
 
@@ -22,7 +22,7 @@ export class PauseProcessorSectionTracker {
   private readonly sections: StartTimes
   private readonly paragraphs: StartTimes
 
-  constructor(sectionTimes: readonly number[], paragraphTimes: readonly number[]) {
+  constructor(sectionTimes: readonly EditTime[], paragraphTimes: readonly EditTime[]) {
     this.sections = new StartTimes(sectionTimes)
     this.paragraphs = new StartTimes(paragraphTimes)
   }
@@ -66,11 +66,11 @@ class StartTimes {
   private readonly starts: TrackedStart[]
   private readonly removed: number[] = []
 
-  constructor(times: readonly number[]) {
+  constructor(times: readonly EditTime[]) {
     this.starts = times.map(time => ({ original: time, current: time }))
   }
 
-  report(): [original: number, current: number | null][] {
+  report(): [original: EditTime, current: EditTime | null][] {
     const kept = this.starts.map(({ original, current }): [number, EditTime | null] => [original, current])
     const removed = this.removed.map((original): [number, number | null] => [original, null])
     return [...kept, ...removed].sort((a, b) => a[0] - b[0])

@@ -2,7 +2,7 @@ import type { EditTime } from '../../../../engine/times'
 import { findFirstIndex } from '../findFirstIndex'
 import type { TranscriptItem } from '../TranscriptItem'
 
-/** Edit units. Lists of these are ascending and don't overlap; two neighbours may touch. */
+/** Lists of these are ascending and don't overlap; two neighbours may touch. */
 export interface SilencedRange {
   start: EditTime
   end: EditTime

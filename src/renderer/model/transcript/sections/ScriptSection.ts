@@ -49,7 +49,6 @@ export type Paragraph = readonly TranscriptItem[]
  * paragraph. A scene that has only moved is a new object with the old `paragraphs`. Change none of it, nor its data.
  */
 export interface ScriptSection extends Readonly<SectionKeyframeData> {
-  /** Edit units. */
   readonly startTime: EditTime
   readonly paragraphs: readonly Paragraph[]
 }

@@ -1,6 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import type { KeyframeTrack, Project } from '../../../../engine/Fenra'
-import type { EditTime } from '../../../../engine/times'
+import type { EditTime, EditUnits } from '../../../../engine/times'
 import { createHashForString } from '../../../foundation/values/hash'
 import { strings } from '../../../resources/strings'
 import {
@@ -31,7 +31,7 @@ export type SectionTracks = Pick<
   'sections' | 'paragraphs' | 'duration' | 'timesOfDeletionPoints' | 'getVisualMediaRangeTimesInRange'
 >
 
-/** Edit units. Without a new time the section is to go away. */
+/** Without a new time the section is to go away. */
 export interface UpdatedSectionTime {
   originalSectionStartTime: EditTime
   newSectionStartTime: EditTime | null
@@ -40,7 +40,7 @@ export interface UpdatedSectionTime {
 /**
  * The document's scenes with their paragraphs of words. Where they start, and what the project remembers of each scene,
  * stands on the engine's two tracks; `sections` follows at the next refresh. A scene's start is a paragraph's start
- * too. Times are edit units.
+ * too.
  */
 export class SectionsModel {
   /** A new list after every refresh. */
@@ -82,7 +82,7 @@ export class SectionsModel {
     newItems: readonly TranscriptItem[],
     sectionData: readonly SectionRecord[],
     paragraphTimes: readonly EditTime[],
-    projectDuration: number,
+    projectDuration: EditUnits,
   ): ScriptSection[] {
     const sections = groupSections(newItems, sectionData, paragraphTimes, projectDuration)
     return keepUnchangedSections(sections, this.sections)
@@ -202,7 +202,7 @@ export class SectionsModel {
   updateSectionAndParagraphTimes(
     updatedSectionTimes: readonly UpdatedSectionTime[],
     oldParagraphTimes: readonly EditTime[],
-    newParagraphTimes: readonly number[],
+    newParagraphTimes: readonly EditTime[],
   ): void {
     for (const { originalSectionStartTime, newSectionStartTime } of updatedSectionTimes) {
       if (newSectionStartTime === null) this.removeSectionAtTime(originalSectionStartTime)
@@ -220,7 +220,7 @@ export class SectionsModel {
     rewrite: () => Transcript,
     updatedSectionTimes?: readonly UpdatedSectionTime[],
     oldParagraphTimes?: readonly EditTime[],
-    newParagraphTimes?: readonly number[],
+    newParagraphTimes?: readonly EditTime[],
   ): void {
     if (updatedSectionTimes && oldParagraphTimes && newParagraphTimes) {
       const transcript = rewrite()
@@ -364,7 +364,7 @@ export class SectionsModel {
     return this.sections.some(section => section.startTime === time)
   }
 
-  getSectionKeyframesDeepCopy(): (SectionKeyframeData & { startTime: number })[] {
+  getSectionKeyframesDeepCopy(): (SectionKeyframeData & { startTime: EditTime })[] {
     return this.sections.map(({ startTime }) => ({
       ...this.getSectionKeyframeDataAtTimeDeepCopy(startTime),
       startTime,

@@ -1,4 +1,4 @@
-import type { EditTime } from '../../../../engine/times'
+import type { EditTime, EditUnits } from '../../../../engine/times'
 import { keepList, keepRecord } from '../keepUnchanged'
 import type { TranscriptItem } from '../TranscriptItem'
 import type { Paragraph, ScriptSection } from './ScriptSection'
@@ -6,12 +6,12 @@ import type { Paragraph, ScriptSection } from './ScriptSection'
 /** A section before its words are known. */
 export type SectionRecord = Omit<ScriptSection, 'paragraphs'>
 
-/** Sorts ascending items into ascending paragraph and section starts (edit units), in one pass over each. */
+/** Sorts ascending items into ascending paragraph and section starts, in one pass over each. */
 export function groupSections(
   items: readonly TranscriptItem[],
   records: readonly SectionRecord[],
   paragraphTimes: readonly EditTime[],
-  projectDuration: number,
+  projectDuration: EditUnits,
 ): ScriptSection[] {
   if (items.length === 0) return []
   const sections: (SectionRecord & { paragraphs: Paragraph[] })[] = []
@@ -54,7 +54,7 @@ export function keepUnchangedSections(
 function groupParagraphs(
   items: readonly TranscriptItem[],
   paragraphTimes: readonly EditTime[],
-  projectDuration: number,
+  projectDuration: EditUnits,
 ): TranscriptItem[][] {
   const paragraphs: TranscriptItem[][] = []
   let start = 0

@@ -16,6 +16,5 @@ export interface SelectionHost {
   /** Also when nothing has changed. */
   showFirstSelection(selection: FirstSelection): void
   endWordBoundaryEditing(): void
-  /** Edit units. */
   seek(time: EditTime): void
 }

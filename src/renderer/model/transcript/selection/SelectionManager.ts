@@ -8,12 +8,12 @@ import { emptySelectionRange, type SelectionDirection, type SelectionRange } fro
 import type { ScriptPosition } from './scriptCursor'
 
 type Items = readonly TranscriptItem[]
-type Range = [number, number]
+type Range = [EditTime, EditTime]
 type Side = 'before' | 'after'
 
 /**
  * Selects by time in the edit mode and by letters in the scripting mode. Each project has selections of its own,
- * which the page learns of only while it shows that project. Times are edit units.
+ * which the page learns of only while it shows that project.
  */
 export class SelectionManager {
   transcript: Transcript
@@ -176,13 +176,13 @@ export class SelectionManager {
 
   /** What the callback returns (true for nothing), or false without a range. */
   withSelection<Result>(
-    callback: (start: number, end: number, items: Items) => Result,
+    callback: (start: EditTime, end: EditTime, items: Items) => Result,
     range: Range | null | undefined,
   ): NonNullable<Result> | boolean {
     return range ? (callback(...range, this.getWordsInRange(range)) ?? true) : false
   }
 
-  withCurrentSelection<Result>(callback: (start: number, end: number, items: Items) => Result) {
+  withCurrentSelection<Result>(callback: (start: EditTime, end: EditTime, items: Items) => Result) {
     return this.withSelection(callback, this.currentSelection)
   }
 

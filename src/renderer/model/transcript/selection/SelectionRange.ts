@@ -4,7 +4,6 @@ import type { EditTime } from '../../../../engine/times'
 export type SelectionDirection = 'ascending' | 'descending' | 'none'
 
 export interface SelectionRange {
-  /** Start and end in edit units. */
   currentSelection: [EditTime, EditTime] | null
   selectionDirection: SelectionDirection
   /** While a drag still changes it; views don't scroll after such a range. */

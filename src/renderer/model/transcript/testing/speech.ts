@@ -8,7 +8,6 @@ export function at(seconds: Seconds): VerboloTime {
   return VerboloTime.fromUserTime(seconds, editRate)
 }
 
-/** Edit units. */
 export function units(seconds: Seconds): EditUnits {
   return at(seconds).editTime
 }

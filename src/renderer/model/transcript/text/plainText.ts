@@ -30,7 +30,7 @@ function getSeparator(previous: TranscriptItem, item: TranscriptItem, structure:
   return TranscriptItem.getTrailingSpace(previous, item) === 0 ? '' : ' '
 }
 
-/** The parts of the sections that overlap the range (edit units). */
+/** The parts of the sections that overlap the range. */
 export function getFormattedStringFromSections(
   sections: readonly ScriptSection[],
   startTime: EditTime,

@@ -4,7 +4,7 @@ import { minimumWordDurationInSeconds, webSocketCloseCodes } from '../../../foun
 /** With it a recognizer says that it finished; any other code leaves its part unfinished. */
 export const DEFAULT_RESULT_CODE = webSocketCloseCodes.normal
 
-/** A word as the speech recognition answers it; times are seconds. */
+/** A word as the speech recognition answers it. */
 export interface VendorWord {
   /** Without case and punctuation. */
   word: string
@@ -54,7 +54,7 @@ export function splitOffPunctuation(words: readonly VendorWord[], lang: string):
   }
   return items
 
-  function add(text: string, start: number, end: number) {
+  function add(text: string, start: Seconds, end: Seconds) {
     const correctedStart = Math.max(start, items.at(-1)?.end ?? 0)
     const correctedEnd = Math.max(end, correctedStart + minimumWordDurationInSeconds)
     items.push({ text, start: correctedStart, end: correctedEnd, lang })

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { readStreamChunks } from '../../../foundation/tasks/byteStreams'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import { DEFAULT_RESULT_CODE, type VendorWord } from '../../../model/transcript/text/recognizedWords'
@@ -8,7 +9,7 @@ import type { BufferRecognizer, BufferResult, HeardCallback, ResultCallback } fr
 type AskService = (
   sound: Blob,
   token: CancelToken,
-  duration: number,
+  duration: Seconds,
   timeoutMs: number | undefined,
   onHeard: HeardCallback | undefined,
 ) => Promise<VendorWord[][]>
@@ -28,7 +29,7 @@ export class PipeRecognizer implements BufferRecognizer {
     readable: ReadableStream<Uint8Array>,
     _mimeType: string,
     token: CancelToken,
-    duration: number,
+    duration: Seconds,
     timeoutMs?: number,
     onHeard?: HeardCallback,
   ): Promise<BufferResult> {

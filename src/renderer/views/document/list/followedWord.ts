@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import type { Transcript } from '../../../model/transcript/Transcript'
 import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 import { scriptingDoneOverlayHeight } from '../../scenes/buildTabPath'
@@ -6,7 +7,7 @@ import type { Band } from './listLayout'
 /** What the list keeps in view. */
 export interface Followed {
   readonly activeWord: TranscriptItem | null
-  readonly selection: readonly [number, number] | null
+  readonly selection: readonly [EditTime, EditTime] | null
 }
 
 /** The word at the end that has moved. When none has, the list stays where its reader has scrolled it. */

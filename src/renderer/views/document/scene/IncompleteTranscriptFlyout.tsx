@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import { useOpenLayer } from '../../../chrome/controls/useOpenLayer'
 import { DarkPanelWithActions } from '../../../chrome/dialogs/DarkPanelWithActions'
 import { WarningTriangle } from '../../../chrome/pictures/WarningTriangle'
@@ -9,8 +10,7 @@ import { SimpleButton } from '../../../stylekit/SimpleButton'
 import styles from './prompts.module.css'
 
 interface IncompleteTranscriptFlyoutProps {
-  /** Edit units. */
-  startTime: number
+  startTime: EditTime
   hasTranscriptScrunch: boolean
 }
 

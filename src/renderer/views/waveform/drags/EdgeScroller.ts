@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { calculateProjection } from '../../../foundation/values/numeric'
 import { SteadyScroller } from '../../controls/SteadyScroller'
 import type { WaveformCalculator } from '../geometry/WaveformCalculator'
@@ -23,12 +24,12 @@ function getEdgeScrollSpeed(calculator: WaveformCalculator, x: number): number {
 /** Tells a drag the time under its pointer, and scrolls on while that rests near an edge of the panel. */
 export class EdgeScroller {
   private readonly view: WaveformView
-  private readonly dragTo: (time: number, x: number) => void
+  private readonly dragTo: (time: EditTime, x: number) => void
   private readonly scroller = new SteadyScroller(pixels => this.scrollBy(pixels))
   private x = 0
   private time = 0
 
-  constructor(view: WaveformView, dragTo: (time: number, x: number) => void) {
+  constructor(view: WaveformView, dragTo: (time: EditTime, x: number) => void) {
     this.view = view
     this.dragTo = dragTo
   }

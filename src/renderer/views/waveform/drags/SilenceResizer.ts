@@ -7,7 +7,7 @@ import { VerboloTime } from '../../../model/transcript/VerboloTime'
 import { DragBatch } from '../../controls/DragBatch'
 import type { TimeSpan } from '../geometry/WaveformCalculator'
 
-/** Pushes the selection to the right and fills the room with silence, as one undo step. Times are edit units. */
+/** Pushes the selection to the right and fills the room with silence, as one undo step. */
 export class SilenceResizer {
   private readonly editor: ProjectEditor
   private readonly project: VerboloProject

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../../engine/times'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import type { Drag } from '../../controls/pointerDrag'
 import type { TimeSpan } from '../geometry/WaveformCalculator'
@@ -34,7 +35,7 @@ export function pressWordBoundary(view: WaveformView, x: number): Drag | null {
 function dragSelected(
   view: WaveformView,
   edit: { finalize(): void; cancel(): void },
-  dragTo: (time: number, x: number) => void,
+  dragTo: (time: EditTime, x: number) => void,
 ): Drag {
   const scroller = new EdgeScroller(view, dragTo)
   let state: 'dragging' | 'cleared' | 'ended' = 'dragging'

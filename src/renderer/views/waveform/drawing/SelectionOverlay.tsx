@@ -1,4 +1,5 @@
 import type { PointerEvent } from 'react'
+import type { EditTime } from '../../../../engine/times'
 import { classNames, zIndex } from '../../../foundation/screen/interfaceConstants'
 import type { TimeSpan, WaveformCalculator } from '../geometry/WaveformCalculator'
 import styles from './drawing.module.css'
@@ -10,7 +11,7 @@ interface SelectionOverlayProps {
   selection: TimeSpan
   hasHandles: boolean
   /** The anchor is the end that stays. */
-  onHandlePress(press: PointerEvent, anchor: number): void
+  onHandlePress(press: PointerEvent, anchor: EditTime): void
 }
 
 /** The frame around the selected sound, which is resized by its sides. */

@@ -1,4 +1,5 @@
 import type { PointerEventHandler } from 'react'
+import type { EditUnits } from '../../../../engine/times'
 import { zIndex } from '../../../foundation/screen/interfaceConstants'
 import type { TimeSpan, WaveformCalculator } from '../geometry/WaveformCalculator'
 import styles from './drawing.module.css'
@@ -6,7 +7,7 @@ import styles from './drawing.module.css'
 interface WordBoxOverlayProps {
   calculator: WaveformCalculator
   selection: TimeSpan
-  projectDuration: number
+  projectDuration: EditUnits
   onHandlePress: PointerEventHandler
 }
 

@@ -5,7 +5,7 @@ import type { TimeSpan, WaveformCalculator } from './WaveformCalculator'
 
 export interface Followed {
   scrollingMode: SettingsValues['scrollingMode']
-  /** The playhead, in edit units. */
+  /** The playhead. */
   time: EditTime
   selection: SelectionRange
   isPlaying: boolean

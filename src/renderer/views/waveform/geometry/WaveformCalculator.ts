@@ -2,12 +2,11 @@ import type { EditTime, EditUnits } from '../../../../engine/times'
 import { clamp } from '../../../foundation/values/numeric'
 import { VirtualViewPort } from './VirtualViewPort'
 
-/** Start and end in edit units. */
-export type TimeSpan = readonly [start: number, end: number]
+export type TimeSpan = readonly [start: EditTime, end: EditTime]
 
 /**
  * Converts between time and place in the waveform, where one pixel is one segment of samples. An absolute x counts
- * from the project's start, a relative one from the panel's left edge. Times are edit units.
+ * from the project's start, a relative one from the panel's left edge.
  */
 export class WaveformCalculator {
   readonly editRate: number

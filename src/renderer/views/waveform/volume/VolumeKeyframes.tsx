@@ -93,7 +93,7 @@ export function VolumeKeyframes({ view: { project, calculator }, selection, heig
   )
 }
 
-function showMenu(event: MouseEvent, time: number, edit: KeyframeDeletion | 'add'): void {
+function showMenu(event: MouseEvent, time: EditTime, edit: KeyframeDeletion | 'add'): void {
   event.preventDefault()
   event.stopPropagation()
   sendCommand('showVolumeKeyframeMenu', event.clientX, event.clientY, time, edit)
