@@ -40,7 +40,6 @@ export class Take {
   private readonly project: VerboloProject
   private readonly recognition = new LiveRecognition()
   private readonly giveUp = new AbortController()
-  private hasOpenedBatch = false
 
   constructor(editor: ProjectEditor) {
     this.editor = editor
@@ -248,12 +247,10 @@ export class Take {
 
   /** On the engine's project: the project's own batch would count as a change even when it stays empty. */
   private openBatch(): void {
-    this.hasOpenedBatch = true
-    this.project.audioModel.startUpdate()
+    this.project.audioModel.openStep.hold(this)
   }
 
   private closeBatch(): void {
-    if (this.hasOpenedBatch && this.project.audioModel.endUpdate()) this.project.updateTimeStamp(true)
-    this.hasOpenedBatch = false
+    if (this.project.audioModel.openStep.release(this)) this.project.updateTimeStamp(true)
   }
 }

@@ -135,32 +135,34 @@ export class VerboloProject {
    * move anything.
    */
   update<Value>(change: () => Value, addToUndoStack = true, updateRenderingData = true): Value {
-    this.history.beginChange()
+    const holder = {}
+    this.history.hold(holder)
     try {
       return change()
     } finally {
-      this.history.endChange(addToUndoStack, updateRenderingData)
+      this.history.release(addToUndoStack, updateRenderingData, holder)
     }
   }
 
   /** What others change before it completes belongs to the same undo step. */
   async updateAsync<Value>(change: () => PromiseLike<Value>, updateRenderingData = true): Promise<Value> {
-    this.history.beginChange()
+    const holder = {}
+    this.history.hold(holder)
     try {
       return await change()
     } finally {
-      this.history.endChange(true, updateRenderingData)
+      this.history.release(true, updateRenderingData, holder)
     }
   }
 
   /** For a gesture of several events: all changes up to `endUpdate` are one undo step. */
-  startUpdate(): void {
-    this.history.beginGesture()
+  startUpdate(holder?: object): void {
+    this.history.hold(holder)
   }
 
   /** Whether that added a step. */
-  endUpdate(updateRenderingData = true): boolean {
-    return this.history.endGesture(updateRenderingData)
+  endUpdate(updateRenderingData = true, holder?: object): boolean {
+    return this.history.release(true, updateRenderingData, holder)
   }
 
   /** Marks a change that needs no undo step. */

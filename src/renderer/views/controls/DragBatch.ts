@@ -6,7 +6,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
  */
 export class DragBatch {
   private readonly project: VerboloProject
-  private state: 'waiting' | 'open' | 'closed' = 'waiting'
+  private hasEnded = false
   private isShared: boolean
   private lastModified: number
 
@@ -22,15 +22,14 @@ export class DragBatch {
   }
 
   private get isClosed(): boolean {
-    return this.state === 'closed' || this.project.isDisposed
+    return this.hasEnded || this.project.isDisposed
   }
 
   /** Adds to the earlier steps. Without `updateRenderingData` words and waveform stay as they are. */
   update(change: () => void, updateRenderingData = true): void {
     if (this.isClosed) return
     this.isShared = this.isOutdated
-    if (this.state === 'waiting') this.project.startUpdate()
-    this.state = 'open'
+    this.project.startUpdate(this)
     this.project.update(change, true, updateRenderingData)
     this.lastModified = this.project.lastModified
   }
@@ -50,8 +49,8 @@ export class DragBatch {
 
   /** Whether that added an undo step. */
   close(updateRenderingData = true): boolean {
-    const wasOpen = this.state === 'open' && !this.project.isDisposed
-    this.state = 'closed'
-    return wasOpen && this.project.endUpdate(updateRenderingData)
+    const isOpen = !this.isClosed && this.project.audioModel.openStep.isHeldBy(this)
+    this.hasEnded = true
+    return isOpen && this.project.endUpdate(updateRenderingData, this)
   }
 }

@@ -12,14 +12,7 @@ import type { ProgressCallback } from '../export/ProjectExporter'
 import { readMinMax, readMinMaxSegments, readPeaks, readSamples } from '../sound/readSound'
 import { FenraNodePreview } from './FenraNodePreview'
 import { getFenra } from './getFenra'
-
-/** What is kept beside each undo step has to come and go with it, whoever closes the batch. */
-interface StepCompanion {
-  /** A batch has added a step. */
-  endUpdate(): void
-  /** The last step has become part of the one before. */
-  popLastUndo(): void
-}
+import { OpenStep } from './OpenStep'
 
 /**
  * The engine's project as the rest of the page uses it. It owns the engine's object and ends it with `dispose`; the
@@ -29,16 +22,16 @@ export class KelvistaModel {
   readonly csProject: Project
   readonly editRate: number
   readonly sampleRate: number
-  private isBatchOpen = false
+  readonly openStep: OpenStep
   /** The player's, which disposes it. */
   preview: Preview | null = null
-  stepCompanion: StepCompanion | null = null
   /** Hears the player start and stop. */
   onPlayback = (_isPlaying: boolean): void => {}
 
   constructor(csProject: Project) {
     csProject.setMaxUndoStackSize(maxUndoStackSize)
     this.csProject = csProject
+    this.openStep = new OpenStep(csProject)
     this.editRate = csProject.editRate
     this.sampleRate = csProject.getAudioSampleRate()
   }
@@ -81,13 +74,12 @@ export class KelvistaModel {
   }
 
   get batchUpdateInProgress(): boolean {
-    return this.isBatchOpen
+    return this.openStep.isOpen
   }
 
   /** All edits up to `endUpdate` become one undo step. An open batch just goes on. */
   startUpdate(): void {
-    if (!this.isBatchOpen) this.csProject.beginAutoCommandCombining()
-    this.isBatchOpen = true
+    this.openStep.hold()
   }
 
   /** Takes back all edits of the open batch, whoever made them. It stays open. */
@@ -95,13 +87,9 @@ export class KelvistaModel {
     this.csProject.revertCombinedCommands()
   }
 
-  /** Whether the batch added an undo step: one without edits doesn't, and the count stays the same at its limit. */
+  /** Whoever opened the batch. Answers whether that added an undo step. */
   endUpdate(): boolean {
-    if (!this.isBatchOpen) return false
-    this.isBatchOpen = false
-    const addsStep = this.csProject.endAutoCommandCombining()
-    if (addsStep) this.stepCompanion?.endUpdate()
-    return addsStep
+    return this.openStep.close()
   }
 
   /**
@@ -112,7 +100,7 @@ export class KelvistaModel {
     if (this.undoCount === 0) return
     if (this.undoCount > 1) this.csProject.combineLastCommands()
     else this.clearUndoStack()
-    this.stepCompanion?.popLastUndo()
+    this.openStep.companion?.popLastUndo()
   }
 
   clearUndoStack(): void {
