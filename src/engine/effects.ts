@@ -12,6 +12,16 @@ export const effects = {
   fenraEQ: 'MultiBandEqualizer',
 } as const
 
+export type EffectId = (typeof effects)[keyof typeof effects]
+
+/** What each effect has of something. A new effect doesn't compile before every table has a place for it. */
+export type EffectTable<Entry> = Readonly<Record<EffectId, Entry>>
+
+/** Takes any id, and gives null for a plug-in that the user added: the tables don't know it. */
+export function entryOf<Entry>(table: Readonly<Record<string, Entry>>, effectId: string): Entry | null {
+  return Object.hasOwn(table, effectId) ? table[effectId] : null
+}
+
 /** Every plug-in's effect id begins with it; a plug-in that the user adds has its own id after it. */
 export const vstPrefix = 'VSTEffect-'
 
@@ -124,7 +134,7 @@ export const effectsWhichWereEnabledByVSTParameter: readonly string[] = Object.v
 )
 
 /** One of the catalog's effects, the engine's own included; every other id is a plug-in that the user added. */
-export function isFenraVST(effectId: string): boolean {
+export function isFenraVST(effectId: string): effectId is EffectId {
   return Object.values<string>(effects).includes(effectId)
 }
 

@@ -1,4 +1,4 @@
-import { effects } from '../effects'
+import { type EffectTable, effects, entryOf } from '../effects'
 import { DeClipper } from './DeClipper'
 import { DeEsser } from './DeEsser'
 import { Equalizer } from './Equalizer'
@@ -11,22 +11,22 @@ import { PlosiveRemover } from './PlosiveRemover'
 import { ReverbRemover } from './ReverbRemover'
 import type { OpenBlock, SoundBlock, StepFormat } from './SoundBlock'
 
-const blocks = new Map<string, new (format: StepFormat) => SoundBlock>([
-  [effects.noiseRemover, NoiseRemover],
-  [effects.dfnNoiseRemoval, NeuralDenoiser],
-  [effects.deEsser, DeEsser],
-  [effects.voiceLeveler, Leveler],
-  [effects.fenraVoiceLeveler, Leveler],
-  [effects.reverbRemover, ReverbRemover],
-  [effects.plosiveRemover, PlosiveRemover],
-  [effects.deClipper, DeClipper],
-  [effects.voiceEQ, Equalizer],
-  [effects.fenraEQ, Equalizer],
-])
+const blocks: EffectTable<new (format: StepFormat) => SoundBlock> = {
+  [effects.noiseRemover]: NoiseRemover,
+  [effects.dfnNoiseRemoval]: NeuralDenoiser,
+  [effects.deEsser]: DeEsser,
+  [effects.voiceLeveler]: Leveler,
+  [effects.fenraVoiceLeveler]: Leveler,
+  [effects.reverbRemover]: ReverbRemover,
+  [effects.plosiveRemover]: PlosiveRemover,
+  [effects.deClipper]: DeClipper,
+  [effects.voiceEQ]: Equalizer,
+  [effects.fenraEQ]: Equalizer,
+}
 
 /** Null for a plug-in that the user added. It brings megabytes of weights along: the page must not import it. */
 export const openBuiltInEffect: OpenBlock = ({ id }, format) => {
-  const Block = blocks.get(id)
+  const Block = entryOf(blocks, id)
   if (!Block) return null
   const stage = new OutputStage(new Block(format), format)
   // The peaks that it draws anew would be cut off again.

@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import { entryOf } from '../../engine/effects'
 import { StaticSettings } from '../foundation/system/persistentStore'
 import { anyKey, takeGoodParts } from '../foundation/values/takeGoodParts'
 import { type EffectPreset, effectPresets } from './effectPresets'
@@ -16,7 +17,7 @@ interface EffectPresetsEntry {
 
 const example = { userPresets: [{ id: '' }] }
 
-const getFactoryPresets = (effectId: string) => effectPresets[effectId] ?? []
+const getFactoryPresets = (effectId: string) => entryOf(effectPresets, effectId) ?? []
 const getFirstFactoryPresetId = (effectId: string) => getFactoryPresets(effectId)[0]?.id ?? ''
 
 /** The presets of every effect: those that come with it, and the user's own, which all projects share. */

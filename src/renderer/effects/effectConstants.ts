@@ -1,4 +1,4 @@
-import { effects } from '../../engine/effects'
+import { type EffectTable, effects } from '../../engine/effects'
 import { createEffectPictures, type EffectPictures } from './effectPictures'
 
 interface EffectConstants extends EffectPictures {
@@ -28,4 +28,4 @@ export const effectConstants = {
   [effects.fenraEQ]: equalizer,
   /** Every plug-in of the user's. */
   Custom: { ...createEffectPictures('custom', '#1DE448', '#1DE448'), accentColors: { main: '#1DE448' } },
-} satisfies Record<string, EffectConstants | (EffectPictures & { accentColors: { main: string } })>
+} satisfies EffectTable<EffectConstants> & { Custom: EffectPictures & { accentColors: { main: string } } }

@@ -1,4 +1,10 @@
-import { effects, effectParameters as names, parameterStringValues as texts } from '../../engine/effects'
+import {
+  type EffectTable,
+  effects,
+  entryOf,
+  effectParameters as names,
+  parameterStringValues as texts,
+} from '../../engine/effects'
 import { eqBandIndices } from '../resources/effectLabels'
 import { propertiesPanelStrings } from '../resources/effectTexts'
 
@@ -58,7 +64,9 @@ const equalizer = Object.fromEntries(
 
 const deClipperTexts = propertiesPanelStrings[effects.deClipper]
 
-const constantsByEffect: Readonly<Record<string, ConstantsByParameter | undefined>> = {
+/** Null for an effect that does with the common ones. */
+const constantsByEffect: EffectTable<ConstantsByParameter | null> = {
+  [effects.noiseRemover]: null,
   [effects.deEsser]: {
     [names.mode]: choices(propertiesPanelStrings[effects.deEsser].Mode.options, {
       narrow: texts.narrowMode,
@@ -68,6 +76,7 @@ const constantsByEffect: Readonly<Record<string, ConstantsByParameter | undefine
   },
   [effects.voiceLeveler]: leveler,
   [effects.fenraVoiceLeveler]: leveler,
+  [effects.reverbRemover]: null,
   [effects.plosiveRemover]: {
     [names.mode]: choices(propertiesPanelStrings[effects.plosiveRemover].Mode.options, {
       normal: texts.normalMode,
@@ -110,7 +119,7 @@ export function getEffectConstant(
 ) {
   const commonConstants: ConstantsByParameter = common
   const constant =
-    constantsByEffect[effectId]?.[parameterName]?.[constantType] ??
+    entryOf(constantsByEffect, effectId)?.[parameterName]?.[constantType] ??
     commonConstants[parameterName]?.[constantType]
   if (constant === undefined && isRequired) {
     throw new Error(`No constant defined for ${effectId}, ${parameterName}, ${constantType}`)

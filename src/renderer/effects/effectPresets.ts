@@ -1,4 +1,9 @@
-import { effects, effectParameters as names, parameterStringValues as texts } from '../../engine/effects'
+import {
+  type EffectTable,
+  effects,
+  effectParameters as names,
+  parameterStringValues as texts,
+} from '../../engine/effects'
 import { presetLabels } from '../resources/effectLabels'
 
 /** Parameter values as the engine's texts. They are applied in their order. */
@@ -146,7 +151,7 @@ const improveMaleVoice = (id: string) =>
  * The presets that come with each effect; its first is its default. Projects, effect chains and the user's settings
  * name them by their ids, so no id may change. Two effects can share an id.
  */
-export const effectPresets: Readonly<Record<string, readonly EffectPreset[]>> = {
+export const effectPresets: EffectTable<readonly EffectPreset[]> = {
   [effects.noiseRemover]: [
     denoise('bddc0e62-1765-4bc9-aa5e-ec6fe754bdb4', noiseLabels.default, '40', false),
     denoise('1f6881e5-4c4c-4144-ba6b-38b22268d86f', noiseLabels.fanNoise, '60', false),

@@ -1,5 +1,7 @@
 /** Names that the effects panel shows, keyed by the engine's own names of effects and parameters. */
 
+import type { EffectTable } from '../../engine/effects'
+
 export const eqBandIndices = [0, 1, 2, 3, 4] as const
 type BandIndex = (typeof eqBandIndices)[number]
 
@@ -63,4 +65,4 @@ export const presetLabels = {
   },
   'VSTEffect-Accusonus ERA 4 Voice EQ': equalizerPresets,
   MultiBandEqualizer: equalizerPresets,
-} as const
+} as const satisfies EffectTable<Record<string, string>>

@@ -1,5 +1,6 @@
 // Texts of the effects panel: its captions, then the texts of each effect and of its parameters.
 // Effects and parameters are keyed by the names that the engine gives them.
+import { type EffectTable, entryOf } from '../../engine/effects'
 import { repeatedEqStrings } from './effectLabels'
 
 interface ParameterTexts {
@@ -136,7 +137,7 @@ const effects = {
   MultiBandEqualizer: equalizer,
   // Any plug-in of the user's
   Custom: { title: 'Custom Effect', shortTitle: 'Custom' },
-} satisfies Record<string, EffectTexts>
+} satisfies EffectTable<EffectTexts> & { Custom: EffectTexts }
 
 export const propertiesPanelStrings = {
   effectBinDefaultTitle: 'Effects',
@@ -150,7 +151,6 @@ export const propertiesPanelStrings = {
   ...effects,
 }
 
-const effectsById: Record<string, EffectTexts | undefined> = effects
 const commonByName: Record<string, ParameterTexts | undefined> = common
 
 type TextName = 'label' | 'tooltip' | 'subLabel'
@@ -174,7 +174,7 @@ export function getEffectString(
   textName: TextName,
   isRequired = true,
 ): string | undefined {
-  const effect = effectsById[effectId]
+  const effect = entryOf<EffectTexts>(effects, effectId)
   const own = effect?.[parameterName]
   const text =
     (typeof own === 'object' ? own[textName] : undefined) ?? commonByName[parameterName]?.[textName]

@@ -1,4 +1,10 @@
-import { effects, effectParameters as names, parameterStringValues as texts } from '../../effects'
+import {
+  type EffectTable,
+  effects,
+  entryOf,
+  effectParameters as names,
+  parameterStringValues as texts,
+} from '../../effects'
 
 /** How one parameter turns its normalised value, 0 to 1, into text and back. */
 export interface EffectParameter {
@@ -44,56 +50,53 @@ const equalizer = [
   ...equalizerBand(4, texts.highShelf, '5000'),
 ]
 
-const parametersByEffect: ReadonlyMap<string, readonly EffectParameter[]> = new Map([
-  [
-    effects.noiseRemover,
-    [processing, outputGain, disabledOrEnabled(names.humBuzzControl, texts.disabled), focus, onOff],
+const parametersByEffect: EffectTable<readonly EffectParameter[]> = {
+  [effects.noiseRemover]: [
+    processing,
+    outputGain,
+    disabledOrEnabled(names.humBuzzControl, texts.disabled),
+    focus,
+    onOff,
   ],
-  [effects.dfnNoiseRemoval, [percent(names.amount, '80'), choiceOf(names.bypass, ['off', 'on'], 'off')]],
-  [
-    effects.deEsser,
-    [
-      processing,
-      choiceOf(names.mode, [texts.narrowMode, texts.normalMode, texts.broadMode], texts.normalMode),
-      outputGain,
-      choiceOf(names.intense, [texts.off, texts.on], texts.off),
-      disabledOrEnabled(names.diff, texts.disabled),
-      onOff,
-    ],
+  [effects.dfnNoiseRemoval]: [percent(names.amount, '80'), choiceOf(names.bypass, ['off', 'on'], 'off')],
+  [effects.deEsser]: [
+    processing,
+    choiceOf(names.mode, [texts.narrowMode, texts.normalMode, texts.broadMode], texts.normalMode),
+    outputGain,
+    choiceOf(names.intense, [texts.off, texts.on], texts.off),
+    disabledOrEnabled(names.diff, texts.disabled),
+    onOff,
   ],
-  [effects.voiceLeveler, [...leveler, onOff]],
-  [effects.fenraVoiceLeveler, leveler],
-  [
-    effects.reverbRemover,
-    [processing, focus, disabledOrEnabled(names.autoGain, texts.enabled), outputGain, onOff],
+  [effects.voiceLeveler]: [...leveler, onOff],
+  [effects.fenraVoiceLeveler]: leveler,
+  [effects.reverbRemover]: [
+    processing,
+    focus,
+    disabledOrEnabled(names.autoGain, texts.enabled),
+    outputGain,
+    onOff,
   ],
-  [
-    effects.plosiveRemover,
-    [
-      processing,
-      choiceOf(names.mode, [texts.normalMode, texts.extremeMode], texts.normalMode),
-      outputGain,
-      disabledOrEnabled(names.diff, texts.disabled),
-      onOff,
-    ],
+  [effects.plosiveRemover]: [
+    processing,
+    choiceOf(names.mode, [texts.normalMode, texts.extremeMode], texts.normalMode),
+    outputGain,
+    disabledOrEnabled(names.diff, texts.disabled),
+    onOff,
   ],
-  [
-    effects.deClipper,
-    [
-      percent(names.deClip, '50'),
-      choiceOf(names.processingType, [texts.type1, texts.type2], texts.type1),
-      outputGain,
-      choiceOf(names.quality, [texts.standardQuality, texts.highQuality], texts.standardQuality),
-      onOff,
-    ],
+  [effects.deClipper]: [
+    percent(names.deClip, '50'),
+    choiceOf(names.processingType, [texts.type1, texts.type2], texts.type1),
+    outputGain,
+    choiceOf(names.quality, [texts.standardQuality, texts.highQuality], texts.standardQuality),
+    onOff,
   ],
-  [effects.voiceEQ, [...equalizer, onOff]],
-  [effects.fenraEQ, equalizer],
-])
+  [effects.voiceEQ]: [...equalizer, onOff],
+  [effects.fenraEQ]: equalizer,
+}
 
 /** None for a plug-in that the user added: only the plug-in itself knows them. */
 export function parametersOf(effectId: string): readonly EffectParameter[] {
-  return parametersByEffect.get(effectId) ?? []
+  return entryOf(parametersByEffect, effectId) ?? []
 }
 
 function equalizerBand(band: 0 | 1 | 2 | 3 | 4, type: string, frequency: string): EffectParameter[] {

@@ -1,17 +1,13 @@
-import { type effects, isFenraVST, vstPrefix } from '../../../engine/effects'
+import { isFenraVST, vstPrefix } from '../../../engine/effects'
 import { effectConstants } from '../../effects/effectConstants'
 import { propertiesPanelStrings } from '../../resources/effectTexts'
-
-export type BuiltInEffect = (typeof effects)[keyof typeof effects]
-
-export const isBuiltIn = (effectId: string): effectId is BuiltInEffect => isFenraVST(effectId)
 
 export const getPluginName = (effectId: string) =>
   effectId.startsWith(vstPrefix) ? effectId.slice(vstPrefix.length) : effectId
 
 /** The names, pictures and colours of any effect, built in or not. */
 export function getEffectLook(effectId: string) {
-  if (isBuiltIn(effectId)) {
+  if (isFenraVST(effectId)) {
     const { title, shortTitle } = propertiesPanelStrings[effectId]
     return { ...effectConstants[effectId], title, shortTitle }
   }

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
+import { isFenraVST } from '../../../../engine/effects'
 import { ToggleSwitch } from '../../../chrome/controls/ToggleSwitch'
 import { useProjectStore } from '../../../editor/useProjectStore'
 import { propertiesPanelStrings } from '../../../resources/effectTexts'
 import { strings } from '../../../resources/strings'
-import { getEffectLook, isBuiltIn } from '../effectLook'
+import { getEffectLook } from '../effectLook'
 import { useSelectedEffect } from '../selectedEffect'
 import { EffectPresetSelector } from './EffectPresetSelector'
 import styles from './editors.module.css'
@@ -32,7 +33,7 @@ export function EffectEditor({ health = 'healthy', children }: EffectEditorProps
         />
         <div className={styles.title}>{title}</div>
       </div>
-      <div className={`${styles.body} ${!isOn && isBuiltIn(effectId) ? styles.off : ''}`}>
+      <div className={`${styles.body} ${!isOn && isFenraVST(effectId) ? styles.off : ''}`}>
         <EffectPresetSelector disabled={health !== 'healthy'} />
         <div className={styles.column}>{children}</div>
       </div>

@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
-import { effects, effectParameters as names } from '../../../../engine/effects'
+import { type EffectTable, effects, isFenraVST, effectParameters as names } from '../../../../engine/effects'
 import { eqBandIndices } from '../../../resources/effectLabels'
 import { DropdownControl as Dropdown } from '../controls/DropdownControl'
 import { RoundedSliderNumericControl as Dial } from '../controls/RoundedSliderNumericControl'
 import { ToggleSwitchControl as Switch } from '../controls/ToggleSwitchControl'
-import { type BuiltInEffect, isBuiltIn } from '../effectLook'
 import { CustomEffect } from './CustomEffect'
 import { EffectEditor } from './EffectEditor'
 import styles from './editors.module.css'
@@ -71,7 +70,7 @@ const equalizer = (
   </>
 )
 
-const layouts: Record<BuiltInEffect, ReactNode> = {
+const layouts: EffectTable<ReactNode> = {
   [effects.noiseRemover]: usualLayout(names.frequencyFocus, names.humBuzzControl),
   [effects.dfnNoiseRemoval]: mainDial(names.amount),
   [effects.deEsser]: usualLayout(names.mode, names.intense, names.diff),
@@ -86,4 +85,4 @@ const layouts: Record<BuiltInEffect, ReactNode> = {
 
 /** The editor for an effect's id. */
 export const EffectSwitch = ({ name }: { name: string }) =>
-  isBuiltIn(name) ? <EffectEditor>{layouts[name]}</EffectEditor> : <CustomEffect />
+  isFenraVST(name) ? <EffectEditor>{layouts[name]}</EffectEditor> : <CustomEffect />

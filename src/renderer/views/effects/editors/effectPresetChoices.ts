@@ -1,16 +1,17 @@
+import { isFenraVST } from '../../../../engine/effects'
 import { updateVstList } from '../../../editor/useProjectStore'
 import type { EffectPreset } from '../../../effects/effectPresets'
 import { generateId } from '../../../foundation/values/ids'
 import { areClose } from '../../../foundation/values/numeric'
 import type { PresetDropdownProps } from '../../controls/PresetDropdown'
-import { getPluginName, isBuiltIn } from '../effectLook'
+import { getPluginName } from '../effectLook'
 import type { SelectedEffect } from '../selectedEffect'
 
 /** What the preset picker shows for an effect, and what its entries do. Disabled, it doesn't ask the effect. */
 export function getEffectPresetChoices(effect: SelectedEffect, isDisabled = false): PresetDropdownProps {
   const { vstEditor, index, effectId } = effect
   const { presetEditor } = vstEditor
-  const isPlugin = !isBuiltIn(effectId)
+  const isPlugin = !isFenraVST(effectId)
   const selectedPresetId = isDisabled ? '' : vstEditor.getPresetIdForEffect(index)
   const selected = presetEditor.getEffectPreset(effectId, selectedPresetId)
   const isModified = selected.isOk() && differsFrom(selected.value, effect)
@@ -46,7 +47,7 @@ export function getEffectPresetChoices(effect: SelectedEffect, isDisabled = fals
 
 function capture(name: string, { vstEditor, index, effectId }: SelectedEffect): EffectPreset {
   const preset = { id: generateId(), name, values: {}, vstPath: vstEditor.getVstPathForEffect(effectId) }
-  return isBuiltIn(effectId)
+  return isFenraVST(effectId)
     ? { ...preset, values: vstEditor.getEffectParameterValues(index) }
     : { ...preset, vst3MemoryString: vstEditor.getVST3MemoryString(index) }
 }
@@ -55,7 +56,7 @@ function differsFrom(
   { values, vst3MemoryString }: EffectPreset,
   { vstEditor, index, effectId }: SelectedEffect,
 ) {
-  if (!isBuiltIn(effectId))
+  if (!isFenraVST(effectId))
     return !!vst3MemoryString && vst3MemoryString !== vstEditor.getVST3MemoryString(index)
   return Object.entries(vstEditor.getEffectParameterValues(index)).some(([name, text]) => {
     const normalize = (text: string) => vstEditor.convertStringToNormalizedValue(index, name, text)

@@ -1,5 +1,5 @@
 import { type DragEvent, memo, useState } from 'react'
-import { effects, isFenraEffect } from '../../../../engine/effects'
+import { type EffectTable, effects, isFenraEffect } from '../../../../engine/effects'
 import { HelpPopover } from '../../../chrome/help/HelpPopover'
 import { useProject, useProjectStore } from '../../../editor/useProjectStore'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
@@ -14,17 +14,23 @@ import styles from './EffectList.module.css'
 import { RecentPluginTiles } from './RecentPluginTiles'
 import { Tile } from './Tile'
 
-/** The older noise remover is only kept for the projects that have it. */
-const fenraEffectOrder = () => [
-  effects.dfnNoiseRemoval,
-  effects.voiceLeveler,
-  effects.voiceEQ,
-  effects.deEsser,
-  effects.plosiveRemover,
-  effects.reverbRemover,
-  effects.deClipper,
-  ...(channelFeatures.useFenraEffects ? [effects.fenraVoiceLeveler, effects.fenraEQ] : []),
-]
+/** The effects that have a tile, in their order. */
+function fenraEffectOrder(): string[] {
+  const tiles: EffectTable<boolean> = {
+    [effects.dfnNoiseRemoval]: true,
+    [effects.voiceLeveler]: true,
+    [effects.voiceEQ]: true,
+    [effects.deEsser]: true,
+    [effects.plosiveRemover]: true,
+    [effects.reverbRemover]: true,
+    [effects.deClipper]: true,
+    [effects.fenraVoiceLeveler]: channelFeatures.useFenraEffects,
+    [effects.fenraEQ]: channelFeatures.useFenraEffects,
+    // Only kept for the projects that have it.
+    [effects.noiseRemover]: false,
+  }
+  return Object.entries(tiles).flatMap(([effectId, isOffered]) => (isOffered ? [effectId] : []))
+}
 
 /** The library: all that can be added to the end of the chain. */
 export const EffectList = memo(function EffectList() {
