@@ -128,10 +128,17 @@ export type AIContentLabelingPolicy = (typeof AIContentLabelingPolicy)[keyof typ
 /** No longer offered; older projects and effect chains may still hold it. */
 export const deprecatedKlevgrandNoiseRemoverEffectName = 'VSTEffect-NVBrusfri'
 
-/** Older data kept in a parameter whether these were on. */
-export const effectsWhichWereEnabledByVSTParameter: readonly string[] = Object.values(effects).filter(
-  id => !isFenraEffect(id),
-)
+/** Older data kept in a parameter whether these were on. Effects that came later don't belong here. */
+export const effectsWhichWereEnabledByVSTParameter: readonly string[] = [
+  effects.deEsser,
+  effects.noiseRemover,
+  effects.deClipper,
+  effects.plosiveRemover,
+  effects.reverbRemover,
+  effects.voiceEQ,
+  effects.voiceLeveler,
+  effects.dfnNoiseRemoval,
+]
 
 /** One of the catalog's effects, the engine's own included; every other id is a plug-in that the user added. */
 export function isFenraVST(effectId: string): effectId is EffectId {
