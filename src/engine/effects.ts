@@ -14,7 +14,7 @@ export const effects = {
 
 export type EffectId = (typeof effects)[keyof typeof effects]
 
-/** What each effect has of something. A new effect doesn't compile before every table has a place for it. */
+/** An entry for each effect: a new one compiles only when every table has a place for it. */
 export type EffectTable<Entry> = Readonly<Record<EffectId, Entry>>
 
 /** Takes any id, and gives null for a plug-in that the user added: the tables don't know it. */
