@@ -1,4 +1,5 @@
 import type { MediaLibrary } from '../../media/MediaLibrary'
+import type { EditTime } from '../../times'
 import type { Effect } from '../effects/Effect'
 import type { Author, ProjectContent } from '../history/ProjectState'
 import { resolveMediaPath } from '../sources/mediaPaths'
@@ -198,7 +199,7 @@ function readClips<C extends Clip>(
 }
 
 function readKeyframes<T>(rows: JsonValue, read: (row: JsonValue) => T, nearest = 1): Keyframes<T> {
-  const times: number[] = []
+  const times: EditTime[] = []
   const values = rows.items().map(row => {
     const earliest = times.length === 0 ? 0 : times[times.length - 1] + nearest
     times.push(row.at(0).time(earliest))

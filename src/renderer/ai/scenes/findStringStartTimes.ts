@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { findFirstIndex } from '../../model/transcript/findFirstIndex'
 import { fuzzyFind } from './fuzzyFind'
 import {
@@ -20,7 +21,7 @@ export function findStringStartTimes(
   timedWords: readonly TimedWord[],
   searchTexts: readonly string[],
   similarityThreshold = 0.8,
-): number[] {
+): EditTime[] {
   const words = timedWords
     .map(({ word, startTime }) => ({ word: clean(word), startTime }))
     .filter(({ word }) => word !== '')

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { calculateProjection } from '../values/numeric'
 
 /** Half a letter before the first and after the last one, when positions in a word become times. */
@@ -13,8 +14,8 @@ interface LetterMatch {
 /** The span of the matched letters within the word's span from `start` to `end`. */
 export function getDisplayBoundsForTranscriptMatch(
   { item, matchStart, matchEnd }: LetterMatch,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
 ) {
   const length = item.displayText.length
   const toTime = (letter: number) =>

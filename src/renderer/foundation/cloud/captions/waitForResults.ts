@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { type JobResult, type JobStatus, jobStatuses } from '../../../../protocols/captionService'
 import { Settings } from '../../settings/Settings'
 import { type CancelToken, onCancel } from '../../tasks/cancellation'
@@ -32,9 +33,9 @@ export async function waitForCaptionServiceResultsWithTimeout(
   jobType: JobType,
   jobId: string,
   token: CancelToken,
-  duration: number,
+  duration: Seconds,
   limit = timeLimits[jobType].base + duration * timeLimits[jobType].forEachSecondOfSound,
-  onHeard?: (seconds: number) => void,
+  onHeard?: (seconds: Seconds) => void,
 ): Promise<JobResult> {
   console.info(`Waiting for ${jobType} results for CaptionJobId ${jobId} with timeout of ${limit}ms`)
   await waitForCompletion(jobType, jobId, token, limit, onHeard)
@@ -46,7 +47,7 @@ function waitForCompletion(
   jobId: string,
   token: CancelToken,
   limit: number,
-  onHeard?: (seconds: number) => void,
+  onHeard?: (seconds: Seconds) => void,
 ) {
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   const polling = new AbortController()

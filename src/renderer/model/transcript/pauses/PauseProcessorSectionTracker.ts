@@ -71,7 +71,7 @@ class StartTimes {
   }
 
   report(): [original: EditTime, current: EditTime | null][] {
-    const kept = this.starts.map(({ original, current }): [number, EditTime | null] => [original, current])
+    const kept = this.starts.map(({ original, current }): [EditTime, EditTime | null] => [original, current])
     const removed = this.removed.map((original): [number, number | null] => [original, null])
     return [...kept, ...removed].sort((a, b) => a[0] - b[0])
   }

@@ -1,4 +1,4 @@
-import type { EditTime } from '../../../../engine/times'
+import type { EditLength, EditTime } from '../../../../engine/times'
 import { hasSameContent } from '../hasSameContent'
 import { EMPTY_TRANSCRIPT_ITEMS, type Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
@@ -97,7 +97,7 @@ export class SelectionManager {
     this.setRawSelection(null, 'none', false, false)
   }
 
-  translateSelection(offset: number): void {
+  translateSelection(offset: EditLength): void {
     if (!this.currentSelection) return
     const [start, end] = this.currentSelection
     this.setSelection(start + offset, end + offset)

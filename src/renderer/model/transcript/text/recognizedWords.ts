@@ -9,8 +9,8 @@ export interface VendorWord {
   /** Without case and punctuation. */
   word: string
   punctuated_word: string
-  start: number
-  end: number
+  start: Seconds
+  end: Seconds
 }
 
 export interface RecognizedWord {
