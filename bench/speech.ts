@@ -4,8 +4,8 @@ import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout } from 'node:timers/promises'
-import { createInstalledAligner } from '../src/engine/alignment/createInstalledAligner'
 import { ForcedAligner } from '../src/engine/alignment/ForcedAligner'
+import { InstalledAligners } from '../src/engine/alignment/InstalledAligners'
 import type { AlignedWord } from '../src/engine/Fenra'
 import { Ffmpeg, whenEnded } from '../src/engine/node/Ffmpeg'
 import { asWav, bytesOfSilence, listTestModel, secondsOf } from '../src/engine/testing/testSpeech'
@@ -213,14 +213,14 @@ async function measureImport(
   const seconds = rounds * secondsOf(round)
   const folder = mkdtempSync(join(tmpdir(), 'speech-bench-'))
   const wav = join(folder, 'long.wav')
-  const ffmpeg = new Ffmpeg()
+  const aligners = new InstalledAligners(new Ffmpeg())
   try {
     writeFileSync(wav, asWav(...Array(rounds).fill(round)))
     let words: JobWord[] = []
     const transcription = await timeUntilDone(async () => {
       words = await fetchWords(services, await startJob(services, await asOpus(readFileSync(wav))))
     })
-    const aligner = createInstalledAligner(ffmpeg, listTestModel(folder))
+    const aligner = aligners.open(listTestModel(folder))
     const postProcessing = await timeUntilDone(() => aligner.getAlignedWords(wav, toSegments(words)))
 
     const right = `${readings.map(one => one.text).join(' ')} `.repeat(rounds)
@@ -243,6 +243,7 @@ async function measureImport(
       '0.5 to 2',
     )
   } finally {
+    aligners.dispose()
     rmSync(folder, { recursive: true })
   }
 }

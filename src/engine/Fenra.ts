@@ -373,7 +373,7 @@ export interface AlignedWord {
   text: string
 }
 
-/** Works in other processes, which load the model for each call and end with it. */
+/** Works in other processes, which keep the model loaded for a while after a call. */
 export interface Aligner {
   /**
    * `segments` are stretches of the file with what is said in each, in the order of time. The answer has exactly

@@ -1,4 +1,4 @@
-import { createInstalledAligner } from '../alignment/createInstalledAligner'
+import { InstalledAligners } from '../alignment/InstalledAligners'
 import type { ExportOrder } from '../export/ExportOrder'
 import { type MediaRequestName, type MediaRequests, SAMPLES_PER_FETCH } from '../page/MediaTransport'
 import type { SoundStore } from './decoding/SoundStore'
@@ -31,6 +31,7 @@ export class MediaHost {
   private readonly pictures: PictureFiles
   private readonly frames = new Map<number, DecodedFrames>()
   private readonly exports = new Map<number, ExportJob>()
+  private readonly aligners: InstalledAligners
   private readonly alignments = new Map<string, AbortController>()
   private lastNumber = 0
   private readonly answers: Answers = {
@@ -58,7 +59,8 @@ export class MediaHost {
     align: (name, modelFiles, wavPath, segments) => {
       const cancellation = new AbortController()
       this.alignments.set(name, cancellation)
-      return createInstalledAligner(this.ffmpeg, modelFiles)
+      return this.aligners
+        .open(modelFiles)
         .getAlignedWords(wavPath, segments, cancellation.signal)
         .finally(() => this.alignments.delete(name))
     },
@@ -80,6 +82,7 @@ export class MediaHost {
     this.pluginHost = pluginHost
     this.plugins = new PagePlugins(pluginHost)
     this.ffmpeg = ffmpeg
+    this.aligners = new InstalledAligners(ffmpeg)
     this.store = store
     this.pictures = new PictureFiles(ffmpeg, message => console.warn(message))
   }
@@ -110,6 +113,7 @@ export class MediaHost {
     for (const frames of this.frames.values()) frames.close()
     for (const job of this.exports.values()) job.cancel()
     for (const cancellation of this.alignments.values()) cancellation.abort()
+    this.aligners.dispose()
     for (const number of this.sounds.keys()) this.closeSound(number)
   }
 

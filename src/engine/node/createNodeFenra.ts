@@ -1,4 +1,4 @@
-import { createInstalledAligner } from '../alignment/createInstalledAligner'
+import { InstalledAligners } from '../alignment/InstalledAligners'
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
 import { SoundStore } from './decoding/SoundStore'
@@ -29,6 +29,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
   const sounds = new SoundStore(ffmpeg, message => log(message), soundFolder)
   const pictures = new PictureFiles(ffmpeg, message => log(message))
   const plugins = new NodePluginHost()
+  const aligners = new InstalledAligners(ffmpeg)
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),
@@ -41,12 +42,18 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
       void job.start()
       return job
     },
-    createAligner: modelFiles => createInstalledAligner(ffmpeg, modelFiles),
+    createAligner: modelFiles => aligners.open(modelFiles),
     isMediaFile: path => isMediaFile(ffmpeg, path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),
   })
-  return { ...fenra, dispose: () => sounds.dispose() }
+  return {
+    ...fenra,
+    dispose() {
+      aligners.dispose()
+      sounds.dispose()
+    },
+  }
 }
 
 function noOutput(): never {

@@ -1,6 +1,6 @@
+import { OnDemand } from '../../engine/node/programs/OnDemand'
 import { generativeAudioPaths, type TtsStreamRecord, type VoiceList } from '../../protocols/generativeAudio'
 import { readJson } from '../frame/bodies'
-import { OnDemand } from '../frame/OnDemand'
 import { Refusal } from '../frame/Refusal'
 import type { Routes, Service } from '../frame/Service'
 import { sendRecords } from '../frame/sendRecords'

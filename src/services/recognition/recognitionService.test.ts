@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { HubConnectionBuilder, LogLevel } from '@microsoft/signalr'
 import { unzipSync } from 'fflate'
-import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
-import { createInstalledAligner } from '../../engine/alignment/createInstalledAligner'
+import { afterAll, afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { InstalledAligners } from '../../engine/alignment/InstalledAligners'
 import { Ffmpeg } from '../../engine/node/Ffmpeg'
 import {
   asWav,
@@ -188,8 +188,10 @@ test.runIf(hasTestSpeech).each(['english_mfa-v2.2.1', 'dutch_cv-v2.0.0'])(
       writeFileSync(join(folder, file), files[file])
       return join(folder, file)
     })
-    const aligner = createInstalledAligner(ffmpeg, paths)
-    const words = await aligner.getAlignedWords(youngMan.path, [{ start: 0, end: 2.9, text: youngMan.text }])
+    const aligners = new InstalledAligners(ffmpeg)
+    onTestFinished(() => aligners.dispose())
+    const segments = [{ start: 0, end: 2.9, text: youngMan.text }]
+    const words = await aligners.open(paths).getAlignedWords(youngMan.path, segments)
     expect(Math.abs(words[2].start - 0.55)).toBeLessThan(0.05)
   },
 )

@@ -48,7 +48,10 @@ export class Pronouncer {
   }
 
   private getDictionary() {
-    this.dictionary ??= Dictionary.read(this.dictionaryPath)
+    this.dictionary ??= Dictionary.read(this.dictionaryPath).catch(error => {
+      this.dictionary = undefined
+      throw error
+    })
     return this.dictionary
   }
 }

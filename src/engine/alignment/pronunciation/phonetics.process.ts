@@ -7,11 +7,10 @@ export interface PhoneticsQuestion {
   readonly words: readonly string[]
 }
 
-const loading = loadESpeak()
 let speaker: ESpeak | undefined
 
 answerQuestions(async ({ voice, words }: PhoneticsQuestion) => {
-  speaker ??= new (await loading).eSpeakNGWorker()
+  speaker ??= new (await loadESpeak()).eSpeakNGWorker()
   speaker.set_voice(voice)
   // Word by word: in a sentence it joins some, and nothing tells which.
   return words.map(word => speaker!.synthesize_ipa(word).ipa)

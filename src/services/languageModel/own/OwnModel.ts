@@ -1,5 +1,5 @@
 import { Helpers } from '../../../engine/node/programs/Helpers'
-import { OnDemand } from '../../frame/OnDemand'
+import { OnDemand } from '../../../engine/node/programs/OnDemand'
 import type { LanguageModel, ModelAnswer, Question } from '../LanguageModel'
 import { ModelFailure } from '../ModelFailure'
 import type { OwnAnswer, OwnQuestion } from './ownModel.process'

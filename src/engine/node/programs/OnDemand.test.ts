@@ -23,3 +23,15 @@ test('it is loaded once, stays while anybody works with it, and is loaded again 
   expect(unload.mock.calls).toEqual([[1]])
   expect(await use()).toBe(2)
 })
+
+test('one that is retired goes when its last user has finished', async () => {
+  const unload = vi.fn()
+  const model = new OnDemand(async () => 1, unload)
+  const longWork = Promise.withResolvers<void>()
+  const working = [model.use(() => longWork.promise), model.use(() => {})]
+  await working[1]
+  model.retire()
+  expect(unload).not.toHaveBeenCalled()
+  longWork.resolve()
+  await expect.poll(() => unload.mock.calls).toEqual([[1]])
+})

@@ -4,7 +4,7 @@ const defaultIdleMilliseconds = 5 * 60_000
 export class OnDemand<Thing> {
   private readonly load: () => Promise<Thing>
   private readonly unload: (thing: Thing) => unknown
-  private readonly idleMilliseconds: number
+  private idleMilliseconds: number
   private loaded: Promise<Thing> | undefined
   private userCount = 0
   private idleTimer: NodeJS.Timeout | undefined
@@ -29,6 +29,12 @@ export class OnDemand<Thing> {
       if (--this.userCount === 0)
         this.idleTimer = setTimeout(() => this.letGo(), this.idleMilliseconds).unref()
     }
+  }
+
+  /** For one that nobody will use any more: it goes as soon as all who use it now have finished. */
+  retire(): void {
+    this.idleMilliseconds = 0
+    if (this.userCount === 0) void this.letGo()
   }
 
   /** Also for one that has broken: the next use loads another. */
