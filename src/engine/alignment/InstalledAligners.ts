@@ -5,12 +5,12 @@ import type { Ffmpeg } from '../node/Ffmpeg'
 import { OnDemand } from '../node/programs/OnDemand'
 import { alignSegments } from './alignSegments'
 import { ForcedAligner } from './ForcedAligner'
-import { openInstalledModel } from './model/ModelFiles'
+import { type ModelFiles, openInstalledModel } from './model/ModelFiles'
 import { readSpeech } from './sound/readSpeech'
 import { SURROUNDING_SECONDS } from './sound/SpeechSound'
 
-/** Shorter than for other models: this one is loaded again in half a second, and its processes can hold 300 MB. */
-const IDLE_MILLISECONDS = 60_000
+/** Short: it is loaded again in half a second, and after a long sound its processes hold a gigabyte. */
+const IDLE_MILLISECONDS = 30_000
 
 /**
  * The engine's aligners, over models that the application has installed. The model that was used last stays loaded for
@@ -29,16 +29,8 @@ export class InstalledAligners {
     return {
       getAlignedWords: async (wavPath, segments, signal) => {
         const { files, language } = await openInstalledModel(modelFiles)
-        const version = await readVersion(modelFiles)
-        if (this.loaded?.version !== version) {
-          this.loaded?.aligner.retire()
-          const load = async () => new ForcedAligner(files)
-          this.loaded = {
-            version,
-            aligner: new OnDemand(load, aligner => aligner.dispose(), IDLE_MILLISECONDS),
-          }
-        }
-        return this.loaded.aligner.use(aligner => this.align(aligner, wavPath, segments, language, signal))
+        const aligner = this.find(files, await readVersion(modelFiles))
+        return aligner.use(aligner => this.align(aligner, wavPath, segments, language, signal))
       },
     }
   }
@@ -46,6 +38,17 @@ export class InstalledAligners {
   /** Whoever still has calls under way cancels them first. */
   dispose(): void {
     void this.loaded?.aligner.letGo()
+  }
+
+  /** Calls that are still busy with another model, or with what its files held before, finish with that. */
+  private find(files: ModelFiles, version: string): OnDemand<ForcedAligner> {
+    if (this.loaded?.version !== version) {
+      this.loaded?.aligner.retire()
+      const load = async () => new ForcedAligner(files)
+      const aligner = new OnDemand(load, aligner => aligner.dispose(), IDLE_MILLISECONDS)
+      this.loaded = { version, aligner }
+    }
+    return this.loaded.aligner
   }
 
   private async align(
