@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises'
 import type { AlignedWord, Aligner } from '../Fenra'
 import type { Ffmpeg } from '../node/Ffmpeg'
 import { OnDemand } from '../node/programs/OnDemand'
+import type { Seconds } from '../times'
 import { alignSegments } from './alignSegments'
 import { ForcedAligner } from './ForcedAligner'
 import { type ModelFiles, openInstalledModel } from './model/ModelFiles'
@@ -88,5 +89,5 @@ async function readVersion(files: readonly string[]): Promise<string> {
   return JSON.stringify([files, await Promise.all(changes)])
 }
 
-const move = (spans: readonly AlignedWord[], seconds: number) =>
+const move = (spans: readonly AlignedWord[], seconds: Seconds) =>
   spans.map(({ text, start, end }) => ({ text, start: start + seconds, end: end + seconds }))
