@@ -1,8 +1,8 @@
 import { memo, useEffect, useRef, useState } from 'react'
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
+import { MenuTriangleGlyph } from '../../chrome/pictures/transportPictures'
 import { useProject, useProjectStore } from '../../editor/useProjectStore'
 import { propertiesPanelStrings } from '../../resources/effectTexts'
-import { MenuTriangleGlyph } from '../transport/transportGlyphs'
 import { chooseChainOption, forgetModifiedChain, getChainOptions, takeOverChain } from './effectChainMenu'
 import styles from './PropertiesPanel.module.css'
 

@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react'
 import { DropdownList, type DropdownOption } from '../../chrome/controls/dropdown/Dropdown'
 import { withHelp } from '../../chrome/help/HelpPopover'
+import { MenuTriangleGlyph } from '../../chrome/pictures/transportPictures'
 import { countSuggestedEdits, type SuggestedEditCounts } from '../../editor/edits/countSuggestedEdits'
 import { useProject, useProjectStore } from '../../editor/useProjectStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
@@ -12,7 +13,6 @@ import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
 import { useSettingsStore } from '../../stores/useSettingsStore'
 import { Edit16x16Glyph } from '../../stylekit/glyphs'
 import { SimpleButton } from '../../stylekit/SimpleButton'
-import { MenuTriangleGlyph } from '../transport/transportGlyphs'
 import styles from './suggestedEdits.module.css'
 
 const texts = strings.suggestedEdits

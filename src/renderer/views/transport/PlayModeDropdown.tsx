@@ -1,6 +1,7 @@
 import { memo, useState } from 'react'
 import { DropdownList, type DropdownOption } from '../../chrome/controls/dropdown/Dropdown'
 import { withHelp } from '../../chrome/help/HelpPopover'
+import { LoopGlyph, MenuTriangleGlyph, PlayAndStopGlyph } from '../../chrome/pictures/transportPictures'
 import { formatHotKey } from '../../foundation/commands/hotkeys'
 import { Settings } from '../../foundation/settings/Settings'
 import { accessibilityStrings } from '../../resources/accessibility'
@@ -8,7 +9,6 @@ import { strings } from '../../resources/strings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
 import { SimpleButton } from '../../stylekit/SimpleButton'
 import styles from './PlayModeDropdown.module.css'
-import { LoopGlyph, MenuTriangleGlyph, PlayAndStopGlyph } from './transportGlyphs'
 
 type PlayMode = typeof Settings.playMode
 type ActiveMode = Exclude<PlayMode, 'default'>

@@ -3,6 +3,12 @@ import { CommandButton } from '../../chrome/controls/CommandButton'
 import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
 import { HelpPopover } from '../../chrome/help/HelpPopover'
 import type { HelpLocation } from '../../chrome/help/helpConfig'
+import {
+  PropertiesGlyph,
+  SceneBarButtonImage,
+  VideoPreviewImage,
+  WaveformGlyph,
+} from '../../chrome/pictures/transportPictures'
 import { useProjectStore } from '../../editor/useProjectStore'
 import { registerHandler, unregisterHandler } from '../../foundation/commands/commandBus'
 import type { MainCommandName } from '../../foundation/commands/commandTable'
@@ -13,7 +19,6 @@ import { setShowPropertiesPanel, useUiOptionsStore } from '../../stores/useUiOpt
 import { useWindowDimensions } from '../../stores/useWindowDimensions'
 import { PropertiesPanel } from '../effects/PropertiesPanel'
 import styles from './panelToggles.module.css'
-import { PropertiesGlyph, SceneBarButtonImage, VideoPreviewImage, WaveformGlyph } from './transportGlyphs'
 
 /** The two panels that take turns above the control panel. */
 export const PanelsButtonContainer = memo(function PanelsButtonContainer() {

@@ -1,8 +1,8 @@
 import { CommandButton } from '../../chrome/controls/CommandButton'
+import { JumpEndGlyph, JumpStartGlyph, PauseGlyph, PlayGlyph } from '../../chrome/pictures/transportPictures'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import styles from './transportButtons.module.css'
-import { JumpEndGlyph, JumpStartGlyph, PauseGlyph, PlayGlyph } from './transportGlyphs'
 
 const { playButton, pauseButton } = classNames.testClasses.controlPanelButtons
 

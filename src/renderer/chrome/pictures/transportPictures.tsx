@@ -1,4 +1,4 @@
-import { LineDrawing } from '../../chrome/pictures/LineDrawing'
+import { LineDrawing } from './LineDrawing'
 
 const solid = { fill: 'currentColor' }
 
