@@ -1,14 +1,22 @@
 import { sendLocalCommand } from '../foundation/commands/commandBus'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import { Settings } from '../foundation/settings/Settings'
+import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
+import type { VerboloProject } from '../model/project/VerboloProject'
+import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
 import { getUiOptionsState } from '../stores/useUiOptionsStore'
-import type { ProjectEditor } from './ProjectEditor'
+
+interface Host {
+  readonly project: VerboloProject
+  readonly player: FenraNodePreview
+  readonly selectionManager: SelectionManager
+}
 
 /** Plays the open project, moves its playhead, and says how loud and where it is heard. Times are edit units. */
 export class Playback {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

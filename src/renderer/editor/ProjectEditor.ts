@@ -1,24 +1,22 @@
-import { err, ok, type Result } from 'neverthrow'
+import type { Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
 import { ModalWork } from '../ai/ModalWork'
-import { verbolo_analytics_default } from '../foundation/cloud/verboloAnalytics'
 import { onCancelInputDialog } from '../foundation/dialogs/inWindowDialogs'
-import { getTemporaryRecordingFullPath } from '../foundation/settings/defaultFolders'
 import { Settings } from '../foundation/settings/Settings'
 import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
 import { AutoSaver } from '../model/project/files/AutoSaver'
-import { makeVerboloProject } from '../model/project/projectFactory'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
 import type { Transcript } from '../model/transcript/Transcript'
 import { connectProject } from '../stores/connectProject'
-import { resetCreateFlyoutPanelActiveTab, useUiOptionsStore } from '../stores/useUiOptionsStore'
+import { useUiOptionsStore } from '../stores/useUiOptionsStore'
 import { AvatarSyncManager } from './avatars/AvatarSyncManager'
 import { ActionsExecutor } from './commandLine/ActionsExecutor'
 import { CommandLineRunner } from './commandLine/CommandLineRunner'
 import { Editing } from './edits/Editing'
 import { SceneEditing } from './edits/SceneEditing'
 import { Exporting } from './export/Exporting'
+import { createNewProject } from './files/createNewProject'
 import { FileCommandHandler } from './files/FileCommandHandler'
 import { Lifecycle } from './files/Lifecycle'
 import { Saving } from './files/Saving'
@@ -72,29 +70,20 @@ export class ProjectEditor {
   /** Nobody is asked about unsaved work or updates. */
   quitWithoutPrompt = false
 
+  readonly onProjectModifiedExternalCallback: () => void
   private readonly getAudioContext: () => AudioContext
-  private readonly onProjectModifiedExternalCallback: () => void
   private open: OpenProject
 
-  /** The callback hears of every change of the open project, and of every other project. */
+  static readonly createNewProject = createNewProject
+
+  /** The callback hears of every change of the open project or of the input gain, and of every other project. */
   static async createWithNewProject(
     getAudioContext: () => AudioContext,
     onProjectModified: () => void,
     sampleRate = getAudioContext().sampleRate,
   ): Promise<Result<ProjectEditor, null>> {
-    const project = await ProjectEditor.createNewProject({ sampleRate })
+    const project = await createNewProject({ sampleRate })
     return project.map(project => new ProjectEditor(getAudioContext, onProjectModified, project))
-  }
-
-  static async createNewProject({
-    sampleRate,
-  }: Pick<AudioContext, 'sampleRate'>): Promise<Result<VerboloProject, null>> {
-    verbolo_analytics_default.newProject()
-    const recordingsFolder = await getTemporaryRecordingFullPath()
-    if (recordingsFolder.isErr()) return err(null)
-    const project = makeVerboloProject(sampleRate, recordingsFolder.value, true)
-    forgetScriptIdeas()
-    return ok(project)
   }
 
   private constructor(
@@ -194,10 +183,4 @@ function addNoiseRemoval(project: VerboloProject): void {
   project.update(() => project.vstEditor.addEffect(effects.dfnNoiseRemoval), true, false)
   // The user has done nothing yet that could be lost.
   project.updateSavedTimeStamp()
-}
-
-/** What was asked of the script writer belongs to the project that it was asked for. */
-export function forgetScriptIdeas(): void {
-  resetCreateFlyoutPanelActiveTab()
-  Settings.savedScriptGenParams = { ...Settings.savedScriptGenParams, keywords: '' }
 }

@@ -13,6 +13,7 @@ import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { type CancelToken, raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import {
   type AvatarProviderOptions,
   getSectionItems,
@@ -21,8 +22,9 @@ import {
 import { getTranscriptString } from '../../model/transcript/text/plainText'
 import { strings } from '../../resources/strings'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Playback } from '../Playback'
 import { openUndoStep } from '../speech/openUndoStep'
+import type { Speech } from '../speech/Speech'
 import { generateAvatarForSection, type SceneAvatarError } from './generateAvatarForSection'
 
 export interface AvatarGenerationContext {
@@ -34,12 +36,21 @@ export interface AvatarGenerationContext {
 /** The speech shows its own failure. */
 type Failure = SceneAvatarError | 'noSpeech'
 
+interface Host {
+  readonly project: VerboloProject
+  readonly playback: Pick<Playback, 'pause' | 'seek'>
+  readonly speech: Pick<
+    Speech,
+    'generateSpeech' | 'shouldSectionRegenerateAvatar' | 'shouldSectionRegenerateTTS'
+  >
+}
+
 /** Gives scenes an avatar who speaks them, one at a time, with progress and error dialogs. */
 export class AvatarSyncManager {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly work = new ModalWork()
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

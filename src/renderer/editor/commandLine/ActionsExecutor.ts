@@ -10,11 +10,22 @@ import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { isUsedByProject } from '../../model/project/files/isUsedByProject'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
-import { deleteFillerWords, deleteSelection, replaceTranscriptText } from './actions/editActions'
-import { exportFile, exportTranscript, importAudio, saveProject } from './actions/fileActions'
+import type { Lifecycle } from '../files/Lifecycle'
+import {
+  deleteFillerWords,
+  deleteSelection,
+  type EditActionHost,
+  replaceTranscriptText,
+} from './actions/editActions'
+import {
+  exportFile,
+  exportTranscript,
+  type FileActionHost,
+  importAudio,
+  saveProject,
+} from './actions/fileActions'
 import { searchTranscript } from './actions/searchTranscript'
-import { addTextToSection } from './voices/addTextToSection'
+import { addTextToSection, type VoiceoverHost } from './voices/addTextToSection'
 import { listVoices } from './voices/listVoices'
 import { resolveText } from './voices/resolveText'
 
@@ -34,11 +45,16 @@ const withoutProject: ReadonlySet<ActionId> = new Set([
   ACTION_IDS.QUIT,
 ])
 
+interface Host extends EditActionHost, FileActionHost, VoiceoverHost {
+  quitWithoutPrompt: boolean
+  readonly lifecycle: Pick<Lifecycle, 'loadNewProject'>
+}
+
 /** Runs the actions of a command line on the editor itself, past the menus' commands, and without any dialog. */
 export class ActionsExecutor {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

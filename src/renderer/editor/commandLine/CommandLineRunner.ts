@@ -6,9 +6,10 @@ import { sendCommand, sendLocalCommand } from '../../foundation/commands/command
 import { Settings } from '../../foundation/settings/Settings'
 import { onCancel } from '../../foundation/tasks/cancellation'
 import { sleep } from '../../foundation/tasks/scheduling'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { ActionsExecutor } from './ActionsExecutor'
 import { createCliProgressReporter } from './cliProgress'
 import {
   checkActionBesideLogin,
@@ -20,14 +21,20 @@ import { ResponseWriter } from './ResponseWriter'
 
 const openingPollInterval = 20
 
+interface Host {
+  readonly project: VerboloProject
+  readonly quitWithoutPrompt: boolean
+  readonly actionExecutor: Pick<ActionsExecutor, 'executeActions'>
+}
+
 /** Runs the command lines that reach the page, one after another, and answers each client through its file. */
 export class CommandLineRunner {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly cliQueue = new Turns()
   private isFirstLine = true
   private openings = 0
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

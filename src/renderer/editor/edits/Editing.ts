@@ -2,23 +2,34 @@ import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalyti
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { FenraNodePreview } from '../../model/project/engine/FenraNodePreview'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { SelectionManager } from '../../model/transcript/selection/SelectionManager'
 import type { SelectionDirection } from '../../model/transcript/selection/SelectionRange'
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
 import { runWithDelayedProgress } from '../../stores/progressRequests'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Playback } from '../Playback'
 
 const texts = strings.suggestedEdits.fillerWords
+
+interface Host {
+  readonly project: VerboloProject
+  readonly player: FenraNodePreview
+  readonly selectionManager: SelectionManager
+  readonly playback: Pick<Playback, 'getPlaybackEditTime'>
+  readonly script: { keepInsideScript(): void }
+}
 
 /**
  * The edits of what is selected. The project makes the change; here stands which one, and where selection and
  * playhead go afterwards. Without a selection nothing changes. Times are edit units.
  */
 export class Editing {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

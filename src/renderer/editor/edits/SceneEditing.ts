@@ -2,15 +2,20 @@ import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalyti
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { strings } from '../../resources/strings'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { CurrentProject } from '../CurrentProject'
+import type { Editing } from './Editing'
 
 const errors = strings.errorMessage.sceneEditing
 
+interface Host extends CurrentProject {
+  readonly editing: Pick<Editing, 'insertSound'>
+}
+
 /** Adds, splits and deletes scenes, each in one undo step. Times are edit units. */
 export class SceneEditing {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

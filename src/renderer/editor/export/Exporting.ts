@@ -9,21 +9,25 @@ import { UserCanceledError } from '../../foundation/tasks/errors'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
 import type { ProgressCallback } from '../../model/project/export/ProjectExporter'
 import { explainFileError } from '../../model/project/files/explainFileError'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { splitIntoCaptionStretches } from '../../model/transcript/text/captionStretches'
 import { toReadableParagraph } from '../../model/transcript/text/readableText'
 import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { updateProgressState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
 
 type ExportOutcome = 'completed' | 'canceled' | 'failed'
 
+interface Host {
+  readonly project: VerboloProject
+}
+
 /** Writes the open project, or a range of it, as sound or as text. Times are edit units. */
 export class Exporting {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

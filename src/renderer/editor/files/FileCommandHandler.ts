@@ -16,19 +16,26 @@ import { existsAndHasAccess, getExtension } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Importing } from '../import/Importing'
 import { fileFilters } from './fileFilters'
+import type { Lifecycle } from './Lifecycle'
 import { Turns } from './Turns'
 
 type FileDragEvent = Pick<DragEvent, 'dataTransfer' | 'preventDefault' | 'stopPropagation'>
 
+interface Host {
+  readonly project: VerboloProject
+  readonly lifecycle: Pick<Lifecycle, 'loadNewProject' | 'openProject'>
+  readonly importing: Pick<Importing, 'importFile'>
+}
+
 /** Takes in the files that the user chooses, drops or names: projects, what is to be imported, and plug-ins. */
 export class FileCommandHandler {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly dialogs = new Turns()
   private isChoosingPlugin = false
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -7,17 +7,46 @@ import { isE2eTestMode } from '../../foundation/system/environment'
 import { dirname, getFileNameWithoutExtension, relative } from '../../foundation/system/files'
 import { RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
+import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
 import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
 import { ExplainedReadError, type ProjectReader } from '../../model/project/files/VerboloProjectReader'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import { forgetScriptIdeas, ProjectEditor } from '../ProjectEditor'
+import type { SpeechWork } from '../transcription/SpeechWork'
+import { createNewProject, forgetScriptIdeas } from './createNewProject'
 import { giveUpBackups } from './giveUpBackups'
 import { promptSaveCurrentProject, promptStopWork, promptWaitForUpdate } from './questions'
-import { addRecentProject } from './Saving'
+import { addRecentProject, type Saving } from './Saving'
 import { showWhile } from './showWhile'
 import { Turns } from './Turns'
+
+interface Cancelable {
+  /** Completes when nothing more will be written into the project. */
+  cancel(): Promise<void>
+}
+
+/** All that has to rest before another project opens, and what installs that. */
+interface Host {
+  readonly audioContext: AudioContext
+  readonly project: VerboloProject
+  readonly autoSaver: AutoSaver
+  readonly quitWithoutPrompt: boolean
+  setProjectInternal(project: VerboloProject, updateWindowTitle: boolean, isNewProject: boolean): void
+  readonly saving: Pick<Saving, 'saveOrSaveAs' | 'whenSaved'>
+  readonly playback: { pause(): void }
+  readonly microphone: { stopMicListener(): Promise<void> }
+  readonly recording: { finish(): Promise<void> }
+  readonly speechWork: SpeechWork
+  readonly languageWork: Cancelable
+  readonly speech: Cancelable
+  readonly avatars: Cancelable
+  readonly kelvista: {
+    cancelHandOver(): Promise<void>
+    endSessionIfNeverSaved(): void
+    initKvbRegistry(): void
+  }
+}
 
 /** That the open project may end. It holds for the state that the user saw, not for later edits. */
 interface Consent {
@@ -33,13 +62,13 @@ interface Consent {
  * until another project is installed or the window really closes, the work stays open, edited and backed up.
  */
 export class Lifecycle {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly turns = new Turns()
   private hasClosed = false
   /** Given before an update, for the close that follows it. */
   private consentToQuit: Consent | null = null
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 
@@ -53,7 +82,7 @@ export class Lifecycle {
     return this.request('new', false, async () => {
       const consent = await this.checkCurrentProject(false)
       if (!consent) return false
-      const project = await ProjectEditor.createNewProject(this.editor.audioContext)
+      const project = await createNewProject(this.editor.audioContext)
       if (project.isErr() || !(await this.install(project.value, true, consent))) return false
       Settings.lastProject = null
       return true

@@ -1,15 +1,16 @@
 import type { Result } from 'neverthrow'
+import type { SyncError } from '../../export/kelvista/syncing'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
 import { dirname, lastModified, relative } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import type { FileOperation } from '../../model/project/files/gatherMedia'
 import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import type { ProjectEditor } from '../ProjectEditor'
 import { promptSaveAs } from './promptSaveAs'
 import { rememberPlace } from './rememberPlace'
 import { showWhile } from './showWhile'
@@ -17,17 +18,24 @@ import { Turns } from './Turns'
 
 type Written = Result<number, ProjectWriteError>
 
+interface Host {
+  readonly project: VerboloProject
+  readonly autoSaver: AutoSaver
+  readonly lifecycle: { readonly isClosed: boolean }
+  readonly kelvista: { syncWithKelvistaIfContinuous(): Promise<SyncError | null> }
+}
+
 /**
  * Saves the open project. Saves take turns, each with its dialogs, and no other project is installed before the last
  * has ended. Edits go on meanwhile: those that came too late for the file stay unsaved. The sync with the video editor
  * is part of a linked project's save.
  */
 export class Saving {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly turns = new Turns()
   private saveOrSaveAsRequestedAgain = false
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -14,17 +14,25 @@ import { updateProgress } from '../../stores/progressRequests'
 import { setImportStatus } from '../../stores/useUiOptionsStore'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { SpeechWork } from '../transcription/SpeechWork'
 import { AudioImporter } from './AudioImporter'
 import { askBeforeImport, showImportFailure } from './importPrompts'
 import { importText, isTextFile } from './importText'
 
+interface Host {
+  readonly project: VerboloProject
+  readonly lifecycle: { readonly isClosed: boolean }
+  readonly playback: { pause(): void }
+  readonly speechWork: SpeechWork
+  readonly languageWork: { whenEnded(): Promise<void> }
+}
+
 /** Brings sound, video and text into the open project. `sceneStart` names the scene that media are to replace. */
 export class Importing {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly turns = new Turns()
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

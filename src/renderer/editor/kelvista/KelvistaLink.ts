@@ -16,19 +16,20 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { resetProgressState } from '../../stores/useUiOptionsStore'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
-import { exportToKelvista } from './exportToKelvista'
-import { handleKelvistaImport } from './handleKelvistaImport'
-import { initRegistryCallback } from './handleRegistryChange'
+import { exportToKelvista, type HandOverHost } from './exportToKelvista'
+import { handleKelvistaImport, type ImportHost } from './handleKelvistaImport'
+import { initRegistryCallback, type RelocationHost } from './handleRegistryChange'
+
+type Host = HandOverHost & ImportHost & RelocationHost
 
 /** The editor's dealings with the video editor: handing a project over, keeping it in sync, and taking media in. */
 export class KelvistaLink {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly imports = new Turns()
   private registry: KVBProjectRegistry | null = null
   private handOver: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -17,14 +17,21 @@ import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { join, makeDirectory, mkdtemp, removeDirectory, shortenFileName } from '../../foundation/system/files'
 import type { FileVersion } from '../../foundation/system/nodeShim'
 import { toFileName } from '../../model/project/files/backupFiles'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Saving } from '../files/Saving'
 
 /** The video editor puts the folder deep into its own, and paths can't be of any length. */
 const LONGEST_FOLDER_NAME = 10
 
+export interface HandOverHost {
+  readonly project: VerboloProject
+  readonly saving: Pick<Saving, 'saveAsWithTarget' | 'saveOrSaveAs' | 'saveProject' | 'whenSaved'>
+  readonly kelvista: { initKvbRegistry(): void }
+}
+
 /** Chooses the way by which the project goes to the installed video editor. Never fails. */
-export async function exportToKelvista(editor: ProjectEditor, request: HandOverRequest): Promise<void> {
+export async function exportToKelvista(editor: HandOverHost, request: HandOverRequest): Promise<void> {
   try {
     const installed = await getKelvistaInstallStatusWithErrorDialog()
     if (!installed || !(await checkVersion(installed))) return
@@ -49,7 +56,7 @@ async function checkVersion(installed: FileVersion): Promise<boolean> {
 }
 
 async function exportByLegacyProtocol(
-  editor: ProjectEditor,
+  editor: HandOverHost,
   request: HandOverRequest,
   installed: FileVersion,
 ) {
@@ -61,7 +68,7 @@ async function exportByLegacyProtocol(
   else await sendToKelvista(request, version, installed)
 }
 
-async function saveForKelvistaExport({ project, saving }: ProjectEditor): Promise<boolean> {
+async function saveForKelvistaExport({ project, saving }: HandOverHost): Promise<boolean> {
   if (project.fileOnDisk && !project.isDirty()) return true
   const message = strings.warnSaveProjectBeforeExportToKelvista
   const buttons = [strings.cancel, strings.save]
@@ -69,7 +76,7 @@ async function saveForKelvistaExport({ project, saving }: ProjectEditor): Promis
   return buttons[response] === strings.save && saving.saveOrSaveAs()
 }
 
-async function exportByLocalSession(editor: ProjectEditor, { options, ...rest }: HandOverRequest) {
+async function exportByLocalSession(editor: HandOverHost, { options, ...rest }: HandOverRequest) {
   const destinationProject = options.destinationProject === 'new' ? 'new' : 'currentlyOpen'
   const request: HandOverRequest = { ...rest, options: { ...options, destinationProject } }
   if (options.action !== 'send-to-timeline') return sendToKelvistaClipBinV4(request)
@@ -79,7 +86,7 @@ async function exportByLocalSession(editor: ProjectEditor, { options, ...rest }:
 }
 
 /** The video editor takes the project's folder away, so it gets a copy. False after a failure that has been shown. */
-async function saveForLocalSession({ project, saving }: ProjectEditor): Promise<boolean> {
+async function saveForLocalSession({ project, saving }: HandOverHost): Promise<boolean> {
   if (project.fileOnDisk) {
     const written = await saving.saveProject('none')
     if (written.isErr()) throw written.error.innerError ?? new Error(written.error.message)

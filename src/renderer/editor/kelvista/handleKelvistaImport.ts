@@ -20,7 +20,9 @@ import {
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { FileCommandHandler } from '../files/FileCommandHandler'
+import type { Lifecycle } from '../files/Lifecycle'
+import type { Importing } from '../import/Importing'
 
 type ImportError =
   | 'missing-payload-data'
@@ -33,14 +35,22 @@ type Imported = Result<void, ImportError>
 
 const done: Imported = ok(undefined)
 
+export interface ImportHost {
+  readonly project: VerboloProject
+  readonly lifecycle: Pick<Lifecycle, 'loadNewProject' | 'readProject'>
+  readonly fileCommandHandler: Pick<FileCommandHandler, 'openProject'>
+  readonly importing: Pick<Importing, 'importFile'>
+  readonly kelvista: { initKvbRegistry(): void }
+}
+
 /** Opens the project of the media's session, or makes one of them. A user who keeps the open project is no failure. */
-export function handleKelvistaImport(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+export function handleKelvistaImport(editor: ImportHost, media: KelvistaImportData): Promise<Imported> {
   return media.payloadVersion === '2.0.0'
     ? importIntoLocalSession(editor, media)
     : importLegacy(editor, media)
 }
 
-async function importIntoLocalSession(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+async function importIntoLocalSession(editor: ImportHost, media: KelvistaImportData): Promise<Imported> {
   const { kelvistaSessionId: sessionId, sessionMapFile } = media
   if (!sessionId || !sessionMapFile) return err('missing-payload-data')
   const entry = await getResolvedPathForId(sessionId, sessionMapFile)
@@ -91,7 +101,7 @@ async function importIntoLocalSession(editor: ProjectEditor, media: KelvistaImpo
   })
 }
 
-async function importLegacy(editor: ProjectEditor, media: KelvistaImportData): Promise<Imported> {
+async function importLegacy(editor: ImportHost, media: KelvistaImportData): Promise<Imported> {
   const { kelvistaSessionId: sessionId, sourceAudioFile } = media
   if (sessionId) {
     if (belongsTo(editor.project, sessionId)) return done
@@ -121,7 +131,7 @@ const belongsTo = (project: VerboloProject, sessionId: string) =>
   project.metadata.getMeta('kvbKelvistaSessionId') === sessionId
 
 /** False after a cancel or a failure, which has been shown. Sound whose words are wanting counts. */
-async function importMedia(editor: ProjectEditor, { sourceAudioFile }: KelvistaImportData): Promise<boolean> {
+async function importMedia(editor: ImportHost, { sourceAudioFile }: KelvistaImportData): Promise<boolean> {
   const { project } = editor
   await editor.importing.importFile(sourceAudioFile, null, 'kelvista')
   return !project.isDisposed && !project.isEmpty()

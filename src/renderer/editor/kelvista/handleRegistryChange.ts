@@ -8,16 +8,21 @@ import {
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { dirname, existsAndHasAccess, getSize, isInside, join, relative } from '../../foundation/system/files'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { Saving } from '../files/Saving'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
 
 type Transition = { registryId: number } & (
   | { kind: 'terminate' | 'already-at-destination' }
   | { kind: 'relocate'; sessionID: string; newSessionMapPath: string }
 )
 
+export interface RelocationHost {
+  readonly project: VerboloProject
+  readonly saving: Pick<Saving, 'saveProject'>
+}
+
 /** From now on, whichever project is open follows its session, one change after the other. */
-export function initRegistryCallback(registry: KVBProjectRegistry, editor: ProjectEditor): void {
+export function initRegistryCallback(registry: KVBProjectRegistry, editor: RelocationHost): void {
   const changes = new Turns()
   registry.setCallback(() => {
     changes
@@ -27,7 +32,7 @@ export function initRegistryCallback(registry: KVBProjectRegistry, editor: Proje
 }
 
 /** Throws when the project can't follow, and the registry's entry stays then. */
-async function handleRegistryChange(registry: KVBProjectRegistry, editor: ProjectEditor): Promise<void> {
+async function handleRegistryChange(registry: KVBProjectRegistry, editor: RelocationHost): Promise<void> {
   const transition = checkProjectLocationMove(registry, editor.project)
   if (!transition) return
   await updateVerboloSources(editor, transition)
@@ -49,14 +54,14 @@ function checkProjectLocationMove(
   return { kind: 'relocate', registryId, sessionID, newSessionMapPath }
 }
 
-async function updateVerboloSources(editor: ProjectEditor, transition: Transition): Promise<void> {
+async function updateVerboloSources(editor: RelocationHost, transition: Transition): Promise<void> {
   // As the user's own quit does, this asks about unsaved edits.
   if (transition.kind === 'terminate') sendCommand('quit')
   if (transition.kind !== 'relocate') return
   await relocateToMappedLocalSession(editor, transition.sessionID, transition.newSessionMapPath)
 }
 
-async function relocateToMappedLocalSession(editor: ProjectEditor, sessionId: string, sessionMap: string) {
+async function relocateToMappedLocalSession(editor: RelocationHost, sessionId: string, sessionMap: string) {
   const { project } = editor
   const { fileOnDisk: oldFile, name } = project
   if (!oldFile || !name)
@@ -70,7 +75,7 @@ async function relocateToMappedLocalSession(editor: ProjectEditor, sessionId: st
 }
 
 async function applyProjectRelocation(
-  { project, saving }: ProjectEditor,
+  { project, saving }: RelocationHost,
   newFolder: string,
   sessionMap: string,
   arrived: ReadonlyMap<string, string>,

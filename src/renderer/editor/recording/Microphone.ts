@@ -4,18 +4,21 @@ import { AudioRecorder } from '../../recording/microphone/AudioRecorder'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
-import { refreshProjectStore } from '../useProjectStore'
+
+interface Host {
+  readonly audioContext: AudioContext
+  onProjectModifiedExternalCallback(): void
+}
 
 /** The microphone's gain, and its level for the meters. It is listened to only while a meter shows it. */
 export class Microphone {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly turns = new Turns()
   private gain = 1
   private gainNodes: { recording: GainNode; level: GainNode } | undefined
   private micListener: AudioRecorder | null = null
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 
@@ -27,7 +30,7 @@ export class Microphone {
   setInputDb(decibels: number): void {
     this.gain = dbToLevel(decibels)
     for (const node of Object.values(this.gainNodes ?? {})) node.gain.value = this.gain
-    refreshProjectStore()
+    this.editor.onProjectModifiedExternalCallback()
   }
 
   readonly getSamplingPeak = (): number => this.micListener?.getSamplingPeak() ?? 0

@@ -1,13 +1,17 @@
-import type { ProjectEditor } from '../ProjectEditor'
-import { Take } from './Take'
+import type { Playback } from '../Playback'
+import { Take, type TakeHost } from './Take'
+
+interface Host extends TakeHost {
+  readonly playback: Pick<Playback, 'getPlaybackTime' | 'pause' | 'seek'>
+}
 
 /** Records from the microphone, one take at a time. */
 export class RecordingCommandHandler {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private take: Take | null = null
   private running = Promise.resolve()
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -9,6 +9,7 @@ import {
 } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import { explainFileError } from '../../model/project/files/explainFileError'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes'
@@ -23,9 +24,22 @@ import { reportRecording } from '../../recording/reportRecording'
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { type RecordingState, setRecordingStartTime, setRecordingState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Playback } from '../Playback'
+import type { Speech } from '../speech/Speech'
+import type { SpeechWork } from '../transcription/SpeechWork'
+import type { Microphone } from './Microphone'
 
 const { errorMessage } = strings
+
+export interface TakeHost {
+  readonly project: VerboloProject
+  readonly autoSaver: AutoSaver
+  readonly lifecycle: { readonly isClosed: boolean }
+  readonly microphone: Pick<Microphone, 'createRecorder'>
+  readonly playback: Pick<Playback, 'pause' | 'seek'>
+  readonly speech: Pick<Speech, 'regenerateSpecifiedTtsSections'>
+  readonly speechWork: SpeechWork
+}
 
 /**
  * One recording, from the command to the finished scene, which is one undo step. Until the countdown ends it can be
@@ -36,12 +50,12 @@ export class Take {
   recorder: AudioRecorder | undefined
   incoming: IncomingTranscribedAudio | undefined
   readonly countdown = Promise.withResolvers<void>()
-  private readonly editor: ProjectEditor
+  private readonly editor: TakeHost
   private readonly project: VerboloProject
   private readonly recognition = new LiveRecognition()
   private readonly giveUp = new AbortController()
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: TakeHost) {
     this.editor = editor
     this.project = editor.project
   }

@@ -1,9 +1,14 @@
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { CurrentProject } from '../CurrentProject'
+import type { SelectionCommandHandler } from '../selection/SelectionCommandHandler'
+
+export interface ScriptCommandHost extends CurrentProject {
+  readonly selectionCommandHandler: Pick<SelectionCommandHandler, 'getVerticallyAdjacentWordGivenLetterIndex'>
+}
 
 interface ScriptCommandArgs {
-  editor: ProjectEditor
+  editor: ScriptCommandHost
   project: VerboloProject
   /** A place that exists, or the start of an empty script. */
   cursor: ScriptPosition | null

@@ -2,8 +2,9 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Playback } from '../Playback'
 import { openUndoStep } from '../speech/openUndoStep'
+import type { Speech } from '../speech/Speech'
 import {
   followWords,
   handleNewCursorPosition,
@@ -12,15 +13,21 @@ import {
   snapCursorToTranscript,
 } from './cursor'
 import { enterScriptingMode, leaveScriptingMode } from './modeToggle'
+import type { ScriptCommandHost } from './ScriptCommand'
 import { type ScriptCommandId, scriptCommands } from './scriptCommands'
+
+interface Host extends ScriptCommandHost {
+  readonly playback: Pick<Playback, 'getPlaybackEditTime' | 'pause'>
+  readonly speech: Pick<Speech, 'regenerateSpecifiedTtsSections'>
+}
 
 /** The document as a text with a cursor. Every key takes effect in the order in which it was pressed. */
 export class ScriptEditing {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   /** What was asked for while the clipboard's text is on its way. */
   private waiting: (() => void)[] | null = null
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

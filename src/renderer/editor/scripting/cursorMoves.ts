@@ -2,13 +2,12 @@ import { forceSendLocalCommand } from '../../foundation/commands/commandBus'
 import { sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
 import { beforeSeam } from '../../model/transcript/selection/ScriptSelection'
 import { type ScriptPosition, stepCursor } from '../../model/transcript/selection/scriptCursor'
-import type { ProjectEditor } from '../ProjectEditor'
 import { endOfItem, getFinalCursorPositionOfTranscript, startOfItem } from './cursor'
-import type { ScriptCommand } from './ScriptCommand'
+import type { ScriptCommand, ScriptCommandHost } from './ScriptCommand'
 
 /** Towards the start of the script, or towards its end. */
 type Direction = -1 | 1
-type FindTarget = (editor: ProjectEditor, cursor: ScriptPosition, direction: Direction) => ScriptPosition
+type FindTarget = (editor: ScriptCommandHost, cursor: ScriptPosition, direction: Direction) => ScriptPosition
 
 /** Makes commands that move to a target. */
 const moverTo =
@@ -23,7 +22,7 @@ const moverTo =
 function onCursorMoveKey(
   from: ScriptPosition,
   to: ScriptPosition,
-  { selectionManager }: ProjectEditor,
+  { selectionManager }: ScriptCommandHost,
   extend: boolean,
 ): ScriptPosition {
   if (extend) return selectionManager.updateScriptingSelection(to, from)
@@ -59,7 +58,7 @@ export const movePage = moverTo((editor, cursor, direction) => {
 })
 
 function findAboveOrBelow(
-  editor: ProjectEditor,
+  editor: ScriptCommandHost,
   cursor: ScriptPosition,
   direction: Direction,
   distance?: number,

@@ -11,7 +11,9 @@ import { strings } from '../../resources/strings'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { addPronunciationSourceWord } from '../../voice/pronunciations/storedPronunciations'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { CurrentProject } from '../CurrentProject'
+import type { Editing } from '../edits/Editing'
+import type { Playback } from '../Playback'
 import {
   findWordAtPoint,
   findWordWithinSections,
@@ -21,11 +23,16 @@ import {
 
 const { fontString } = scriptItemStyling
 
+interface Host extends CurrentProject {
+  readonly playback: Pick<Playback, 'getPlaybackEditTime'>
+  readonly editing: Pick<Editing, 'selectRegion'>
+}
+
 /** Moves the selection through the lines that the document shows, and begins what is done with selected words. */
 export class SelectionCommandHandler {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -4,9 +4,11 @@ import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { hasSentenceToSpeak, shouldSectionRegenerateTTS } from '../../model/transcript/speech/sentenceHashes'
+import type { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
@@ -15,7 +17,7 @@ import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpee
 import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { canceledError, generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
 import { Turns } from '../files/Turns'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Playback } from '../Playback'
 import { leaveScriptingMode } from '../scripting/modeToggle'
 import { generateSpeechForSection } from './generateSpeechForSection'
 import { openUndoStep } from './openUndoStep'
@@ -33,16 +35,22 @@ interface GenerateSpeechFlags {
 
 type Outcome = Result<void, TtsError>
 
+interface Host {
+  readonly project: VerboloProject
+  readonly transcript: Transcript
+  readonly playback: Pick<Playback, 'pause' | 'seek'>
+}
+
 /**
  * Has scenes spoken by a voice, one request after another and each as one undo step. Pass scenes as they are now:
  * speaking one moves all that follow it.
  */
 export class Speech {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
   private readonly turns = new Turns()
   private stopper = new AbortController()
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -6,6 +6,7 @@ import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { SelectionManager } from '../../model/transcript/selection/SelectionManager'
 import { strings } from '../../resources/strings'
 import { placeResults } from '../../transcription/batch/placeResults'
 import { transcribeSelectionWithNormalizedVolumeInTempProj } from '../../transcription/batch/transcribeInTemporaryProject'
@@ -16,15 +17,22 @@ import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcri
 import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { SpeechWork } from './SpeechWork'
 
 type RangeWork = (project: VerboloProject, start: number, end: number, token: CancelToken) => Promise<void>
 
+interface Host {
+  readonly project: VerboloProject
+  readonly selectionManager: SelectionManager
+  readonly playback: { pause(): void }
+  readonly speechWork: SpeechWork
+}
+
 /** Finds the words of sound that is in the project already, or only their times. Ranges are edit units. */
 export class Transcribing {
-  private readonly editor: ProjectEditor
+  private readonly editor: Host
 
-  constructor(editor: ProjectEditor) {
+  constructor(editor: Host) {
     this.editor = editor
   }
 

@@ -2,8 +2,9 @@ import type { FillerWordMode } from '../../../../cli/actionCatalog'
 import { findExportedTime } from '../../../export/kelvista/transcriptExport'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
+import type { SelectionManager } from '../../../model/transcript/selection/SelectionManager'
 import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../../ProjectEditor'
+import type { Editing } from '../../edits/Editing'
 import type { Span } from '../../selection/resultGroups'
 
 const scriptingModeSelectionError = 'Selection changes are not supported while scripting mode is active'
@@ -19,7 +20,16 @@ export const toSeconds = ({ editRate }: VerboloProject, [start, end]: Span) => (
 
 const liesWithin = ([start, end]: Span, duration: number) => start >= 0 && end > start && end <= duration
 
-export function deleteSelection({ project, selectionManager, editing }: ProjectEditor) {
+export interface EditActionHost {
+  readonly project: VerboloProject
+  readonly selectionManager: SelectionManager
+  readonly editing: Pick<
+    Editing,
+    'deleteSelection' | 'onDeleteAllFillerWords' | 'replaceSelectedWord' | 'selectRegion'
+  >
+}
+
+export function deleteSelection({ project, selectionManager, editing }: EditActionHost) {
   refuseScriptingMode()
   const selection = selectionManager.currentSelection
   if (!selection || !liesWithin(selection, project.durationEditTime)) {
@@ -30,7 +40,7 @@ export function deleteSelection({ project, selectionManager, editing }: ProjectE
 }
 
 export async function deleteFillerWords(
-  { project, editing }: ProjectEditor,
+  { project, editing }: EditActionHost,
   mode: FillerWordMode = Settings.fillerWordsMode,
 ) {
   await editing.onDeleteAllFillerWords(mode)
@@ -39,7 +49,7 @@ export async function deleteFillerWords(
 
 /** The parser has seen to a text, and to both times or none. */
 export function replaceTranscriptText(
-  { project, selectionManager, editing }: ProjectEditor,
+  { project, selectionManager, editing }: EditActionHost,
   { text, start, end }: { text: string; start?: number; end?: number },
 ) {
   refuseScriptingMode()

@@ -5,12 +5,21 @@ import { verbolo_analytics_default as analytics } from '../../../foundation/clou
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
 import { existsAndHasAccess, join } from '../../../foundation/system/files'
+import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { strings } from '../../../resources/strings'
-import { getFormat } from '../../import/Importing'
-import type { ProjectEditor } from '../../ProjectEditor'
+import type { Exporting } from '../../export/Exporting'
+import type { Saving } from '../../files/Saving'
+import { getFormat, type Importing } from '../../import/Importing'
 import { writeOutput } from './writeOutput'
 
-export async function importAudio(editor: ProjectEditor, source: string, isNewProject: boolean) {
+export interface FileActionHost {
+  readonly project: VerboloProject
+  readonly importing: Pick<Importing, 'importAudio'>
+  readonly exporting: Pick<Exporting, 'exportAudio' | 'getExportExtent' | 'getSRTText'>
+  readonly saving: Pick<Saving, 'saveProjectForAutomation'>
+}
+
+export async function importAudio(editor: FileActionHost, source: string, isNewProject: boolean) {
   const { cliSourceMissing, cliSourceUnreadable } = strings.errorMessage
   if (!(await existsAndHasAccess(source))) throw new Error(cliSourceMissing(source))
   // A computer that has only ever run command lines has no model yet, and words without times count as a failure.
@@ -34,7 +43,7 @@ export async function importAudio(editor: ProjectEditor, source: string, isNewPr
   return { duration, status: imported.value }
 }
 
-export async function exportFile(editor: ProjectEditor, filePath: string, range: 'all' | 'selection') {
+export async function exportFile(editor: FileActionHost, filePath: string, range: 'all' | 'selection') {
   const properties = describeExport(editor.project, 'local', 'export')
   const status = await editor.exporting.exportAudio(filePath, range, undefined, true)
   if (status !== 'completed') throw new Error(`Export ${status}: ${filePath}`)
@@ -42,7 +51,7 @@ export async function exportFile(editor: ProjectEditor, filePath: string, range:
 }
 
 export async function exportTranscript(
-  { project, exporting }: ProjectEditor,
+  { project, exporting }: FileActionHost,
   filePath: string,
   format: 'json' | 'srt',
 ) {
@@ -55,7 +64,7 @@ export async function exportTranscript(
   return { filePath, duration: record.duration, wordCount: record.words.length }
 }
 
-export async function saveProject({ project, saving }: ProjectEditor, folder?: string) {
+export async function saveProject({ project, saving }: FileActionHost, folder?: string) {
   const target = folder ?? (project.fileOnDisk ? undefined : await makeUpFolder())
   const versionOfOthers = await saving.saveProjectForAutomation(target)
   const filePath = project.fileOnDisk ?? ''

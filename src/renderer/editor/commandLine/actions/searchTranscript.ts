@@ -1,12 +1,11 @@
 import type { SearchTranscriptInput } from '../../../../cli/invocation'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
-import type { ProjectEditor } from '../../ProjectEditor'
 import { findGroups, type Group, getDisplaySpan } from '../../selection/resultGroups'
-import { refuseScriptingMode, toSeconds } from './editActions'
+import { type EditActionHost, refuseScriptingMode, toSeconds } from './editActions'
 import { writeOutput } from './writeOutput'
 
 export async function searchTranscript(
-  { project, selectionManager, editing }: ProjectEditor,
+  { project, selectionManager, editing }: EditActionHost,
   { mode, text, filePath, selectMatch }: SearchTranscriptInput,
 ) {
   if (selectMatch !== undefined) refuseScriptingMode()

@@ -3,16 +3,21 @@ import { findExportedTime, roundSeconds } from '../../../export/kelvista/transcr
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { lackModel } from '../../../voice/offerMissingVoices'
-import type { ProjectEditor } from '../../ProjectEditor'
+import type { Speech } from '../../speech/Speech'
 import { selectVoice } from './getVoices'
 import { buildVoiceConfig } from './voiceConfig'
 
 const standInStatus =
   'completed with warnings: a robotic voice has spoken, since the model of the natural voices is missing. "npm run models" gets it'
 
+export interface VoiceoverHost {
+  readonly project: VerboloProject
+  readonly speech: Pick<Speech, 'generateSpeech'>
+}
+
 /** Writes a scene anew and has it spoken. Whatever is wrong with the options fails before the project changes. */
 export async function addTextToSection(
-  editor: ProjectEditor,
+  editor: VoiceoverHost,
   text: string,
   input: Omit<GenerateVoiceoverInput, 'text' | 'textFile' | 'pronunciationsFile'>,
   isNewProject: boolean,
