@@ -22,7 +22,7 @@ import {
 import { getTranscriptString } from '../../model/transcript/text/plainText'
 import { strings } from '../../resources/strings'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
-import type { Playback } from '../Playback'
+import type { Playback } from '../playback/Playback'
 import { openUndoStep } from '../speech/openUndoStep'
 import type { Speech } from '../speech/Speech'
 import { generateAvatarForSection, type SceneAvatarError } from './generateAvatarForSection'

@@ -1,7 +1,13 @@
-import type { ProjectEditor } from '../ProjectEditor'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { Speech } from '../speech/Speech'
+
+interface Host {
+  readonly project: VerboloProject
+  readonly speech: Pick<Speech, 'shouldSectionRegenerateTTS'>
+}
 
 /** Marks the avatar of the scene that starts there, if its script has changed. Only a new video clears the mark. */
-export function markOutdatedAvatar({ project, speech }: ProjectEditor, startTime: number): void {
+export function markOutdatedAvatar({ project, speech }: Host, startTime: number): void {
   const { sectionsModel } = project.transcriptModel
   const section = sectionsModel.getSectionAtTime(startTime)
   if (section?.startTime !== startTime || !section.avatarData || section.avatarData.shouldRegenerate) return

@@ -6,9 +6,9 @@ import { sendCommand, sendLocalCommand } from '../../foundation/commands/command
 import { Settings } from '../../foundation/settings/Settings'
 import { onCancel } from '../../foundation/tasks/cancellation'
 import { sleep } from '../../foundation/tasks/scheduling'
+import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import { Turns } from '../files/Turns'
 import type { ActionsExecutor } from './ActionsExecutor'
 import { createCliProgressReporter } from './cliProgress'
 import {

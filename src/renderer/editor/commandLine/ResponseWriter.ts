@@ -8,7 +8,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { sleep } from '../../foundation/tasks/scheduling'
-import { Turns } from '../files/Turns'
+import { Turns } from '../../foundation/tasks/Turns'
 
 const LAST_WRITE_ATTEMPTS = 60
 

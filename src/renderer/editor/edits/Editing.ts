@@ -10,7 +10,7 @@ import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
 import { runWithDelayedProgress } from '../../stores/progressRequests'
-import type { Playback } from '../Playback'
+import type { Playback } from '../playback/Playback'
 
 const texts = strings.suggestedEdits.fillerWords
 

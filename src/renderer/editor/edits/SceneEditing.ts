@@ -1,8 +1,8 @@
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import type { CurrentProject } from '../../model/project/CurrentProject'
 import { strings } from '../../resources/strings'
-import type { CurrentProject } from '../CurrentProject'
 import type { Editing } from './Editing'
 
 const errors = strings.errorMessage.sceneEditing

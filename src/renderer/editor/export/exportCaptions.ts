@@ -1,15 +1,23 @@
+import type { ModalWork } from '../../ai/ModalWork'
 import { tell, withCause } from '../../ai/modelDialogs'
 import { offerLanguageModel } from '../../ai/offerLanguageModel'
 import { slidingWindows, splitIntoCaptionSentences } from '../../ai/translation/captionWindows'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateCaptions } from '../../ai/translation/translateCaptions'
 import { existsAndHasAccess, writeWholeFile } from '../../foundation/system/files'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { warnOverwrite } from '../files/questions'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Exporting } from './Exporting'
 
 /** "talk.srt" becomes "talk_en.srt": the chosen name is only what the files of all languages have in common. */
 const toCaptionFile = (file: string, language: string) => `${file.replace(/\.srt$/i, '')}_${language}.srt`
+
+export interface ExportHost {
+  readonly project: VerboloProject
+  readonly exporting: Exporting
+  readonly languageWork: ModalWork
+}
 
 /**
  * Writes the captions of the whole project, one file for each language. When the translation fails, that is shown and
@@ -17,7 +25,7 @@ const toCaptionFile = (file: string, language: string) => `${file.replace(/\.srt
  * or a file can't be written.
  */
 export async function exportCaptions(
-  { project, exporting, languageWork }: ProjectEditor,
+  { project, exporting, languageWork }: ExportHost,
   file: string,
   languages: readonly string[],
 ): Promise<string[]> {

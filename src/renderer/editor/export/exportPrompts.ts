@@ -18,12 +18,11 @@ import { toFileName } from '../../model/project/files/backupFiles'
 import { explainFileError } from '../../model/project/files/explainFileError'
 import { strings } from '../../resources/strings'
 import { fileFilters } from '../files/fileFilters'
-import type { ProjectEditor } from '../ProjectEditor'
 import { showWhereExportIs } from './Exporting'
-import { exportCaptions } from './exportCaptions'
+import { type ExportHost, exportCaptions } from './exportCaptions'
 
 export async function promptExportAudio(
-  editor: ProjectEditor,
+  editor: ExportHost,
   range: ExportRangeType,
   settings: ExportSettings,
 ): Promise<void> {
@@ -52,10 +51,7 @@ async function confirmSilence(): Promise<boolean> {
   return response === 0
 }
 
-export async function promptExportCaptions(
-  editor: ProjectEditor,
-  languages: readonly string[],
-): Promise<void> {
+export async function promptExportCaptions(editor: ExportHost, languages: readonly string[]): Promise<void> {
   const { project } = editor
   const folder =
     Settings.exportSRTLocation ||
@@ -77,7 +73,7 @@ export async function promptExportCaptions(
   }
 }
 
-export async function promptExportScript(editor: ProjectEditor, range: ExportRangeType): Promise<void> {
+export async function promptExportScript(editor: ExportHost, range: ExportRangeType): Promise<void> {
   const filters = [...fileFilters.text]
   if (channelFeatures.enableDebugMode) {
     const place = Settings.exportScriptFileExtension === 'json' ? 0 : 1
@@ -99,11 +95,10 @@ export async function promptExportScript(editor: ProjectEditor, range: ExportRan
   await showMessageBox({ message: strings.infoMessageScriptExported })
 }
 
-const getProposedName = ({ project }: ProjectEditor) =>
-  toFileName(project.name ?? '') || strings.untitledProject
+const getProposedName = ({ project }: ExportHost) => toFileName(project.name ?? '') || strings.untitledProject
 
 /** Nothing when it was cancelled, or when a second start has opened another project meanwhile. */
-async function chooseFile(editor: ProjectEditor, filters: FileFilter[], defaultPath?: string) {
+async function chooseFile(editor: ExportHost, filters: FileFilter[], defaultPath?: string) {
   const { project } = editor
   const { canceled, filePath } = await showSaveDialog({ filters, defaultPath })
   return canceled || editor.project !== project ? undefined : filePath

@@ -1,16 +1,26 @@
 import type { ExportRangeType } from '../../export/file/getExportExtent'
 import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { AvatarSyncManager } from '../avatars/AvatarSyncManager'
+import type { ScriptEditing } from '../scripting/ScriptEditing'
+import type { Speech } from '../speech/Speech'
 import { rememberExportRange } from './rememberExportRange'
 
 const texts = strings.exportToFile.regenerationPending
 
+interface Host {
+  readonly project: VerboloProject
+  readonly script: Pick<ScriptEditing, 'toggleScriptingMode'>
+  readonly speech: Pick<Speech, 'isAnySectionMarkedForRegeneration' | 'regenerateSpecifiedTtsSections'>
+  readonly avatars: Pick<AvatarSyncManager, 'regenerateAllPendingAvatars'>
+}
+
 /** Offers to bring generated scenes up to date with the script. Gives what to export then, or null for nothing. */
 export async function regenerateBeforeExport(
-  editor: ProjectEditor,
+  editor: Host,
   range: ExportRangeType,
 ): Promise<ExportRangeType | null> {
   const { project, speech } = editor

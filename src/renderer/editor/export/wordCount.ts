@@ -1,10 +1,10 @@
 import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
+import type { CurrentProject } from '../../model/project/CurrentProject'
 import { getOrderedPositions } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
 
 interface WordCount {
   words: number
@@ -27,10 +27,10 @@ export function getWordCount(
   return count
 }
 
-export const displayWordCount = ({ transcript }: ProjectEditor) =>
+export const displayWordCount = ({ transcript }: CurrentProject) =>
   showWordCount('project', getWordCount(transcript.items))
 
-export function displaySelectionWordCount({ transcript, selectionManager }: ProjectEditor) {
+export function displaySelectionWordCount({ transcript, selectionManager }: CurrentProject) {
   const { scriptingMode, scriptingSelection } = getUiOptionsState()
   const letters = scriptingMode && getOrderedPositions(scriptingSelection)
   const count = letters

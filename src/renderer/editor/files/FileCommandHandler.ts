@@ -14,12 +14,12 @@ import {
 import { Settings } from '../../foundation/settings/Settings'
 import { existsAndHasAccess, getExtension } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import type { Importing } from '../import/Importing'
 import { fileFilters } from './fileFilters'
 import type { Lifecycle } from './Lifecycle'
-import { Turns } from './Turns'
 
 type FileDragEvent = Pick<DragEvent, 'dataTransfer' | 'preventDefault' | 'stopPropagation'>
 

@@ -7,6 +7,7 @@ import { isE2eTestMode } from '../../foundation/system/environment'
 import { dirname, getFileNameWithoutExtension, relative } from '../../foundation/system/files'
 import { RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
+import { Turns } from '../../foundation/tasks/Turns'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
 import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
@@ -19,7 +20,6 @@ import { giveUpBackups } from './giveUpBackups'
 import { promptSaveCurrentProject, promptStopWork, promptWaitForUpdate } from './questions'
 import { addRecentProject, type Saving } from './Saving'
 import { showWhile } from './showWhile'
-import { Turns } from './Turns'
 
 interface Cancelable {
   /** Completes when nothing more will be written into the project. */

@@ -6,6 +6,7 @@ import { updateProjectsLocation } from '../../foundation/settings/defaultFolders
 import { Settings } from '../../foundation/settings/Settings'
 import { dirname, lastModified, relative } from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
+import { Turns } from '../../foundation/tasks/Turns'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import type { FileOperation } from '../../model/project/files/gatherMedia'
 import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
@@ -14,7 +15,6 @@ import { strings } from '../../resources/strings'
 import { promptSaveAs } from './promptSaveAs'
 import { rememberPlace } from './rememberPlace'
 import { showWhile } from './showWhile'
-import { Turns } from './Turns'
 
 type Written = Result<number, ProjectWriteError>
 

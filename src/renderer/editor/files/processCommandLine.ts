@@ -2,15 +2,23 @@ import { hasCliArguments } from '../../../cli/parseArguments'
 import { isSignInCallback } from '../../foundation/cloud/signIn/signInCallbacks'
 import { setCliLoginRequested } from '../../foundation/cloud/signIn/useSigninStore'
 import { dottedExtension, fileExtensions, uriSchemes } from '../../foundation/constants'
-import type { ProjectEditor } from '../ProjectEditor'
-import { processVerboloUrl } from './processVerboloUrl'
+import type { FileCommandHandler } from './FileCommandHandler'
+import { type AddressHost, processVerboloUrl } from './processVerboloUrl'
+
+export interface CommandLineHost extends AddressHost {
+  readonly fileCommandHandler: Pick<FileCommandHandler, 'openProject'>
+  readonly commandLine: {
+    runCli(args: readonly string[]): Promise<void>
+    holdLinesDuring(opening: Promise<void>): Promise<void>
+  }
+}
 
 /**
  * Runs the actions among the arguments of this start or of a later one, or else follows the first of our addresses or
  * opens the first project. The callback runs when they bring neither actions nor a project, and at most once.
  */
 export async function processCommandLine(
-  editor: ProjectEditor,
+  editor: CommandLineHost,
   commandLineArguments: readonly string[] | null,
   didNotImportCallback?: () => Promise<void>,
 ): Promise<void> {
@@ -23,7 +31,7 @@ export async function processCommandLine(
 }
 
 async function openWhatIsNamed(
-  editor: ProjectEditor,
+  editor: CommandLineHost,
   args: readonly string[],
   didNotImportCallback?: () => Promise<void>,
 ): Promise<void> {

@@ -6,8 +6,9 @@ import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { norvaneAudioImport } from '../../foundation/constants'
 import { isFile } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import type { Importing } from '../import/Importing'
 import { isTextFile } from '../import/importText'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Lifecycle } from './Lifecycle'
 
 const deepLinkTargets = ['generateAudio', 'generateScript', 'generateAvatar', 'audioEffects'] as const
 type DeepLinkTarget = (typeof deepLinkTargets)[number]
@@ -20,9 +21,14 @@ function parseDeepLinkTarget(url: URL): DeepLinkTarget | 'noop' {
   return isDeepLinkTarget(target) ? target : 'noop'
 }
 
+export interface AddressHost {
+  readonly lifecycle: Pick<Lifecycle, 'loadNewProject'>
+  readonly importing: Pick<Importing, 'importFile'>
+}
+
 /** Follows an address of our own scheme. Any web page can send one, so nothing in it is trusted. */
 export async function processVerboloUrl(
-  editor: ProjectEditor,
+  editor: AddressHost,
   address: string,
   didNotImportCallback: () => Promise<void> | undefined,
 ): Promise<Result<'import' | 'navigate' | 'auth' | 'auth-logout', Error>> {
@@ -54,7 +60,7 @@ export async function processVerboloUrl(
 }
 
 /** Makes a new project of the notes that the address names. False when the user keeps the open one. */
-async function handleGenerateAudioDeepLink(editor: ProjectEditor, url: URL): Promise<boolean> {
+async function handleGenerateAudioDeepLink(editor: AddressHost, url: URL): Promise<boolean> {
   if (!(await editor.lifecycle.loadNewProject())) return false
   const notes = url.searchParams.get('notes')
   try {

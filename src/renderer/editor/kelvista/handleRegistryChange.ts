@@ -7,9 +7,9 @@ import {
 } from '../../export/kelvista/sessions/sessionProjects'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { dirname, existsAndHasAccess, getSize, isInside, join, relative } from '../../foundation/system/files'
+import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Saving } from '../files/Saving'
-import { Turns } from '../files/Turns'
 
 type Transition = { registryId: number } & (
   | { kind: 'terminate' | 'already-at-destination' }

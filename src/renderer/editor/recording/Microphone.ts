@@ -1,9 +1,9 @@
 import { dbToLevel } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
+import { Turns } from '../../foundation/tasks/Turns'
 import { AudioRecorder } from '../../recording/microphone/AudioRecorder'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import { Turns } from '../files/Turns'
 
 interface Host {
   readonly audioContext: AudioContext

@@ -1,4 +1,4 @@
-import type { Playback } from '../Playback'
+import type { Playback } from '../playback/Playback'
 import { Take, type TakeHost } from './Take'
 
 interface Host extends TakeHost {

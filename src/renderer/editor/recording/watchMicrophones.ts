@@ -2,14 +2,22 @@ import { registerHandlers, unregisterHandlers } from '../../foundation/commands/
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
 import { Owner } from '../../foundation/tasks/Owner'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { InputDeviceManager } from '../../recording/microphone/InputDeviceManager'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { strings } from '../../resources/strings'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
+import type { Microphone } from './Microphone'
+import type { RecordingCommandHandler } from './RecordingCommandHandler'
+
+interface Host {
+  readonly project: VerboloProject
+  readonly microphone: Pick<Microphone, 'resetMicListener'>
+  readonly recording: Pick<RecordingCommandHandler, 'finish'>
+}
 
 /** Keeps the list of microphones true, and the meters on the chosen one. Returns what ends that. */
-export function watchMicrophones(editor: ProjectEditor): () => void {
+export function watchMicrophones(editor: Host): () => void {
   const inputDeviceManager = new InputDeviceManager()
   const resetListener = () => void editor.microphone.resetMicListener()
 

@@ -1,6 +1,6 @@
+import type { CurrentProject } from '../../model/project/CurrentProject'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
-import type { CurrentProject } from '../CurrentProject'
 import type { SelectionCommandHandler } from '../selection/SelectionCommandHandler'
 
 export interface ScriptCommandHost extends CurrentProject {

@@ -2,7 +2,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { Playback } from '../Playback'
+import type { Playback } from '../playback/Playback'
 import { openUndoStep } from '../speech/openUndoStep'
 import type { Speech } from '../speech/Speech'
 import {

@@ -1,9 +1,13 @@
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
 import { getCommandIdFromKeyboardEvent, isTypedCharacter } from './keystrokes'
+import type { ScriptEditing } from './ScriptEditing'
 import { forgetAccent } from './typing'
 
-export function handleKeyDown(event: KeyboardEvent, { script }: ProjectEditor): void {
+interface Host {
+  readonly script: Pick<ScriptEditing, 'inTurn' | 'invoke'>
+}
+
+export function handleKeyDown(event: KeyboardEvent, { script }: Host): void {
   const { scriptingCursorPosition, searchResults } = getUiOptionsState()
   const id = getCommandIdFromKeyboardEvent(event)
   if (!id || !scriptingCursorPosition || searchResults.searchIsFocused) return
@@ -15,7 +19,7 @@ export function handleKeyDown(event: KeyboardEvent, { script }: ProjectEditor): 
   script.invoke(id)
 }
 
-export function handleKeyPress(event: KeyboardEvent, { script }: ProjectEditor): void {
+export function handleKeyPress(event: KeyboardEvent, { script }: Host): void {
   if (!isTypedCharacter(event) || getUiOptionsState().searchResults.searchIsFocused) return
   event.preventDefault()
   event.stopPropagation()

@@ -1,20 +1,27 @@
 import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
+import type { CurrentProject } from '../../model/project/CurrentProject'
 import { findLetterHitTargetWithinWord } from '../../model/transcript/lines/textMeasuring'
 import { beforeSeam, isCursorInSelectionRange } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
-import type { ProjectEditor } from '../ProjectEditor'
 import { findWordWithinSections } from '../selection/hitTests'
+import type { SelectionCommandHandler } from '../selection/SelectionCommandHandler'
 import { endOfItem, startOfItem } from './cursor'
+import type { ScriptEditing } from './ScriptEditing'
 import { forgetAccent } from './typing'
 
 const RIGHT_BUTTON = 2
 
 type PointerPlace = Pick<MouseEvent, 'clientX' | 'clientY'>
 
+interface Host extends CurrentProject {
+  readonly script: Pick<ScriptEditing, 'moveCursor'>
+  readonly selectionCommandHandler: Pick<SelectionCommandHandler, 'getTranscriptItemFromClick'>
+}
+
 /** One click places the cursor, two select the word, three the scene. */
-export function handleMouseDown(event: MouseEvent, editor: ProjectEditor): void {
+export function handleMouseDown(event: MouseEvent, editor: Host): void {
   const { script, selectionManager, transcript } = editor
   forgetAccent()
   const position = transcript.isEmpty ? startOfItem(0) : findLetterAtPointer(event, editor, false)
@@ -29,11 +36,7 @@ export function handleMouseDown(event: MouseEvent, editor: ProjectEditor): void 
   }
 }
 
-function placeCursor(
-  event: MouseEvent,
-  { script, selectionManager }: ProjectEditor,
-  position: ScriptPosition,
-): void {
+function placeCursor(event: MouseEvent, { script, selectionManager }: Host, position: ScriptPosition): void {
   const selection = selectionManager.scriptingSelection
   const anchor = selection?.selectionStart ?? getUiOptionsState().scriptingCursorPosition
   // The context menu is about what is selected.
@@ -44,18 +47,14 @@ function placeCursor(
 }
 
 /** A drag takes the selection's end along. */
-export function handleMouseMove(place: PointerPlace, editor: ProjectEditor): void {
+export function handleMouseMove(place: PointerPlace, editor: Host): void {
   const position = findLetterAtPointer(place, editor, true)
   const cursor = getUiOptionsState().scriptingCursorPosition
   if (position && cursor)
     editor.script.moveCursor(editor.selectionManager.updateScriptingSelection(position, cursor))
 }
 
-function findLetterAtPointer(
-  place: PointerPlace,
-  editor: ProjectEditor,
-  mayBeBeside: boolean,
-): ScriptPosition | null {
+function findLetterAtPointer(place: PointerPlace, editor: Host, mayBeBeside: boolean): ScriptPosition | null {
   const word = editor.selectionCommandHandler.getTranscriptItemFromClick(place, mayBeBeside)
   const box =
     word && findWordWithinSections(editor.project.transcriptModel.sectionsModel.sectionGeometries, word)
@@ -70,7 +69,7 @@ function findLetterAtPointer(
 }
 
 /** The indices of its first and its last item. */
-function findSceneAround({ project, transcript: { items } }: ProjectEditor, index: number): [number, number] {
+function findSceneAround({ project, transcript: { items } }: Host, index: number): [number, number] {
   const { sectionsModel } = project.transcriptModel
   const start = sectionsModel.getCurrentSectionStartTime(items[index].start.editTime) ?? 0
   const end = sectionsModel.getNextSectionStartTime(start) ?? Infinity

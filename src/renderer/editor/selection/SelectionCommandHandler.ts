@@ -1,6 +1,7 @@
 import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
+import type { CurrentProject } from '../../model/project/CurrentProject'
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
 import { findLetterHitTargetWithinWord, getTextWidth } from '../../model/transcript/lines/textMeasuring'
 import { beforeSeam } from '../../model/transcript/selection/ScriptSelection'
@@ -11,9 +12,8 @@ import { strings } from '../../resources/strings'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { addPronunciationSourceWord } from '../../voice/pronunciations/storedPronunciations'
-import type { CurrentProject } from '../CurrentProject'
 import type { Editing } from '../edits/Editing'
-import type { Playback } from '../Playback'
+import type { Playback } from '../playback/Playback'
 import {
   findWordAtPoint,
   findWordWithinSections,

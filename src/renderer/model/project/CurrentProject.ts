@@ -1,6 +1,6 @@
-import type { VerboloProject } from '../model/project/VerboloProject'
-import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
-import type { Transcript } from '../model/transcript/Transcript'
+import type { SelectionManager } from '../transcript/selection/SelectionManager'
+import type { Transcript } from '../transcript/Transcript'
+import type { VerboloProject } from './VerboloProject'
 
 /** Whichever project is open at the moment: parts outlive it, and mustn't keep what they read here. */
 export interface CurrentProject {

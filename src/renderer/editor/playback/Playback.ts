@@ -1,10 +1,10 @@
-import { sendLocalCommand } from '../foundation/commands/commandBus'
-import { channelFeatures } from '../foundation/settings/featureSwitches'
-import { Settings } from '../foundation/settings/Settings'
-import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
-import type { VerboloProject } from '../model/project/VerboloProject'
-import type { SelectionManager } from '../model/transcript/selection/SelectionManager'
-import { getUiOptionsState } from '../stores/useUiOptionsStore'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
+import type { FenraNodePreview } from '../../model/project/engine/FenraNodePreview'
+import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { SelectionManager } from '../../model/transcript/selection/SelectionManager'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 
 interface Host {
   readonly project: VerboloProject
