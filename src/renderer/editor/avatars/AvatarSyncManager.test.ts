@@ -11,7 +11,6 @@ import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindo
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
-import { generateAvatarHandler } from '../../views/create/avatar/generateAvatarHandler'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
 import { addTestVoice } from '../testing/addTestVoice'
 import { openTestEditor } from '../testing/openTestEditor'
@@ -241,41 +240,4 @@ test('a cancel stops the regeneration of all scenes', async () => {
   await order.arrived
   page.send('cancel')
   expect([await goesOn, services.sockets.length, project.isDirty()]).toEqual([false, 1, false])
-})
-
-test.each([
-  ['silence', 'You must first record'],
-  ['typed words', 'scripted text with no associated audio'],
-  ['the same actor', 'has not changed'],
-])('the panel stays open and explains itself for %s', async (reason, explanation) => {
-  const { page, editor, project, sectionsModel, actor } = await withRecording('one')
-  project.update(() =>
-    sectionsModel.modifySectionData(0, 'avatarData', { selectedAvatar: actor, shouldRegenerate: false }),
-  )
-  if (reason === 'silence') page.select('one').send('silenceSelection')
-  if (reason === 'typed words') {
-    page.send('toggleScriptingMode')
-    editor.script.moveCursor({ wordIndex: 0, letterIndex: 3 })
-    editor.script.invoke('space')
-    editor.script.invoke('insertCharacter', 'a')
-  }
-  const closeFlyout = vi.fn()
-  const choice = { actor, outputResolution: '_480', ttsProviderConfig: null, action: 'generate' } as const
-  await Promise.all([
-    generateAvatarHandler(editor, sectionsModel.sections[0], choice, closeFlyout),
-    answerDialog({ subtitle: expect.stringContaining(explanation) }),
-  ])
-  expect(closeFlyout).not.toHaveBeenCalled()
-})
-
-test('the same actor can speak a scene again that has lost a word', async () => {
-  const { page, editor, project, sectionsModel, actor } = await withRecording('one um two')
-  project.update(() =>
-    sectionsModel.modifySectionData(0, 'avatarData', { selectedAvatar: actor, shouldRegenerate: false }),
-  )
-  page.select('um').send('deleteSelection')
-  const generate = vi.spyOn(editor.avatars, 'generateAvatar').mockResolvedValue()
-  const choice = { actor, outputResolution: '_480', ttsProviderConfig: null, action: 'generate' } as const
-  await generateAvatarHandler(editor, sectionsModel.sections[0], choice, vi.fn())
-  expect(generate).toHaveBeenCalledOnce()
 })

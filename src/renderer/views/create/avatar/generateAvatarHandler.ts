@@ -1,9 +1,12 @@
 import type { AvatarActor } from '../../../../protocols/avatars'
 import { createDefaultAvatarProviderOptions } from '../../../ai/avatars/supportedAvatarProviders'
 import { tell } from '../../../ai/modelDialogs'
-import { type AvatarGenerationContext, showNoAudioDialog } from '../../../editor/avatars/AvatarSyncManager'
+import {
+  type AvatarGenerationContext,
+  type AvatarSyncManager,
+  showNoAudioDialog,
+} from '../../../editor/avatars/AvatarSyncManager'
 import { getSceneEnd } from '../../../editor/avatars/addAvatarToAudio'
-import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { getStartOfOwnPoints } from '../../../model/transcript/sections/generatedSpeech'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
@@ -16,9 +19,15 @@ interface AvatarChoice extends AvatarGenerationContext {
   readonly outputResolution: string
 }
 
+interface Host {
+  readonly project: VerboloProject
+  readonly playback: { pause(): void }
+  readonly avatars: Pick<AvatarSyncManager, 'generateAvatar'>
+}
+
 /** Tells why the scene can't have this avatar, or closes the flyout and has it made. */
 export async function generateAvatarHandler(
-  { project, playback, avatars }: ProjectEditor,
+  { project, playback, avatars }: Host,
   section: ScriptSection,
   { actor, outputResolution, ...context }: AvatarChoice,
   closeFlyout: () => void,
