@@ -30,6 +30,7 @@ export class Microphone {
   setInputDb(decibels: number): void {
     this.gain = dbToLevel(decibels)
     for (const node of Object.values(this.gainNodes ?? {})) node.gain.value = this.gain
+    // The views read the gain anew together with the project.
     this.editor.onProjectModifiedExternalCallback()
   }
 
