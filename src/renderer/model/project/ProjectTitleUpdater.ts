@@ -1,17 +1,28 @@
 import { maxProjectNameLength } from '../../foundation/constants'
 import { getFileNameWithoutExtension, shortenFileName } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
-import type { VerboloProject } from './VerboloProject'
+import type { Transcript } from '../transcript/Transcript'
+import type { ProjectMetadata } from './metadata/ProjectMetadata'
+import type { ProjectHost } from './ProjectHost'
 
 const maxWordCount = 5
 
+interface NamedProject {
+  name: string | null
+  readonly fileOnDisk: string | null
+  readonly transcript: Transcript
+  readonly metadata: Pick<ProjectMetadata, 'getMeta'>
+  readonly host: ProjectHost | null
+  isDirty(): boolean
+}
+
 /** Names a project until it is saved, after its sound and its first words, and keeps the window's title up to date. */
 export class ProjectTitleUpdater {
-  private readonly project: VerboloProject
+  private readonly project: NamedProject
   /** The media file that the project was made from. */
   originalSourceFile = ''
 
-  constructor(project: VerboloProject) {
+  constructor(project: NamedProject) {
     this.project = project
   }
 

@@ -6,7 +6,8 @@ import type { Transcript } from '../../transcript/Transcript'
 import { TranscriptItem } from '../../transcript/TranscriptItem'
 import { TranscriptModel } from '../../transcript/TranscriptModel'
 import { VerboloTime } from '../../transcript/VerboloTime'
-import type { VerboloProject } from '../VerboloProject'
+import type { AudioEdits } from './AudioEdits'
+import type { EditedProject } from './EditedProject'
 
 type Items = readonly TranscriptItem[]
 
@@ -17,14 +18,18 @@ type StartUpdates = [
   newParagraphTimes?: readonly EditTime[],
 ]
 
+interface TranscriptProject extends EditedProject {
+  readonly audioEdits: Pick<AudioEdits, 'splitWordAround'>
+}
+
 /**
  * Puts recognised words in the place of others, and cleans up pauses and paragraphs. The cleaning
  * belongs to whatever made it necessary, so it joins the undo step before.
  */
 export class TranscriptEdits {
-  private readonly project: VerboloProject
+  private readonly project: TranscriptProject
 
-  constructor(project: VerboloProject) {
+  constructor(project: TranscriptProject) {
     this.project = project
   }
 

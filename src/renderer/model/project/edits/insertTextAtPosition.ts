@@ -2,14 +2,24 @@ import { GAP_TAG, textIsAllPunctuation } from '../../transcript/itemTexts'
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { capitalize, getTrailingPunctuationCount } from '../../transcript/text/scriptText'
-import type { VerboloProject } from '../VerboloProject'
+import type { EditedProject } from './EditedProject'
 import { getPreviousInParagraph, isMarker, isSign, placeCursor } from './scriptPositions'
 
 const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
 
+export interface ScriptProject extends EditedProject {
+  /** Written out: word edits type text by this very function. */
+  readonly wordEdits: {
+    combineWords(words: readonly TranscriptItem[]): number
+    insertPlaceholderWordAtIndex(index: number, moveKeyframes?: boolean): void
+    replaceWordText(word: TranscriptItem, text: string): unknown
+    replaceWordsWithExistingBoundaries(words: readonly TranscriptItem[], text: string): number
+  }
+}
+
 /** Types or pastes text into the script as one undo step, and returns the place behind it. */
 export function insertTextAtPosition(
-  project: VerboloProject,
+  project: ScriptProject,
   position: ScriptPosition,
   text: string,
 ): ScriptPosition {
@@ -28,7 +38,7 @@ export function insertTextAtPosition(
   })
 }
 
-function insertAfterMark(project: VerboloProject, index: number, text: string): ScriptPosition {
+function insertAfterMark(project: ScriptProject, index: number, text: string): ScriptPosition {
   const item = project.transcript.items[index]
   const previous = getPreviousInParagraph(project, index)
   const isMark = textIsAllPunctuation(text)
@@ -54,14 +64,14 @@ function insertAfterMark(project: VerboloProject, index: number, text: string): 
 }
 
 /** "3", "," and a typed "5" become "3,5", with the sound of both items. */
-function joinWithText(project: VerboloProject, index: number, text: string): number {
+function joinWithText(project: ScriptProject, index: number, text: string): number {
   const added = project.wordEdits.combineWords(project.transcript.items.slice(index, index + 2))
   const joined = project.transcript.items[index]
   return added + project.wordEdits.replaceWordsWithExistingBoundaries([joined], joined.displayText + text)
 }
 
 /** The item there keeps its sound, and starts its paragraph with the new text. */
-function insertBefore(project: VerboloProject, index: number, text: string): ScriptPosition {
+function insertBefore(project: ScriptProject, index: number, text: string): ScriptPosition {
   project.wordEdits.insertPlaceholderWordAtIndex(index, false)
   const placeholder = project.transcript.items[index]
   const added = project.wordEdits.replaceWordsWithExistingBoundaries([placeholder], text)
@@ -69,7 +79,7 @@ function insertBefore(project: VerboloProject, index: number, text: string): Scr
 }
 
 function insertIntoWord(
-  project: VerboloProject,
+  project: ScriptProject,
   { wordIndex, letterIndex }: ScriptPosition,
   text: string,
 ): ScriptPosition {
@@ -104,7 +114,7 @@ function capitalizeTextToInsertIfSentenceEnd(
 }
 
 function capitalizeNextWordIfSentenceBreak(
-  project: VerboloProject,
+  project: ScriptProject,
   word: TranscriptItem | undefined,
   typed: string,
 ): void {

@@ -4,14 +4,10 @@ import type { EditTime } from '../../../../engine/times'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
 import { createSentenceHashesForPart } from '../../transcript/speech/sentenceHashes'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
-import type { VerboloProject } from '../VerboloProject'
+import type { EditedProject } from './EditedProject'
 
 /** Inside a change, when recorded words stand there. */
-export function keepRecording(
-  project: VerboloProject,
-  start: EditTime,
-  end = Number.POSITIVE_INFINITY,
-): void {
+export function keepRecording(project: EditedProject, start: EditTime, end = Number.POSITIVE_INFINITY): void {
   const { sectionsModel } = project.transcriptModel
   if (!sectionsModel.getSectionKeyframeDataAtTime(start).ttsData) return
   project.refreshTranscript()
@@ -28,7 +24,7 @@ export function keepRecording(
 
 /** Runs an edit that may take a scene's start away, so that what stood at `end` joins what is before `start`. */
 export function joinWithRecording(
-  project: VerboloProject,
+  project: EditedProject,
   start: EditTime,
   end: EditTime,
   edit: () => void,

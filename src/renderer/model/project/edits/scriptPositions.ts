@@ -7,7 +7,7 @@ import {
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { Transcript } from '../../transcript/Transcript'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
-import type { VerboloProject } from '../VerboloProject'
+import type { EditedProject } from './EditedProject'
 
 /** A pause or a sound without letters. */
 export const isMarker = (item: TranscriptItem) => item.isGap || item.text === HESITATION_TAG
@@ -29,7 +29,7 @@ export function placeCursor(
 
 /** A mark belongs to the word before it, but not to one of the paragraph before. */
 export function getPreviousInParagraph(
-  { transcript, transcriptModel }: VerboloProject,
+  { transcript, transcriptModel }: EditedProject,
   index: number,
 ): TranscriptItem | undefined {
   const previous = transcript.items[index - 1]
@@ -40,7 +40,7 @@ export function getPreviousInParagraph(
 
 /** The selected stretch, from the earlier to the later place; null when nothing is selected. */
 export function getEditedRange(
-  project: VerboloProject,
+  project: EditedProject,
   selection: ScriptSelection | null | undefined,
 ): [start: ScriptPosition, end: ScriptPosition] | null {
   const { transcript } = project

@@ -1,12 +1,22 @@
 import { deprecatedKlevgrandNoiseRemoverEffectName, effects, vstPrefix } from '../../../../engine/effects'
+import type { ParameterTexts } from '../../../effects/effectPresets'
 import { getEffectStore } from '../../../effects/effectStores'
 import { isVSTEffect } from '../../../effects/pluginHealth'
+import type { VstPresetEditor } from '../../../effects/VstPresetEditor'
 import { StaticSettings } from '../../../foundation/system/persistentStore'
 import { generateId } from '../../../foundation/values/ids'
 import { areClose } from '../../../foundation/values/numeric'
 import { anyKey, takeGoodParts } from '../../../foundation/values/takeGoodParts'
-import type { VerboloProject } from '../VerboloProject'
-import type { EffectSettings, VstEditor } from './VstEditor'
+import type { UpdatableProject } from '../edits/EditedProject'
+
+export interface EffectSettings {
+  parameters: ParameterTexts
+  presetId: string
+  /** A plug-in's whole state, in place of parameters. */
+  vst3MemoryString?: string
+  /** A plug-in's file. */
+  vstPath?: string
+}
 
 interface EffectChainEntry extends EffectSettings {
   /** The effect's id. */
@@ -22,15 +32,32 @@ interface EffectChain {
 
 const example = { name: '', effects: [{ name: '' }] }
 
+interface ChainProject extends UpdatableProject {
+  readonly isDisposed: boolean
+}
+
+/** What sets the project's effects, one by one. */
+interface EffectEditor {
+  readonly presetEditor: VstPresetEditor
+  getEffectParameterValues(index: number): ParameterTexts
+  getPresetIdForEffect(index: number): string
+  addEffect(effectId: string, settings: undefined, sandboxed: boolean): boolean
+  applySettings(index: number, settings: EffectSettings): void
+  setEffectEnabled(index: number, enabled: boolean): void
+  removeAllEffects(): void
+  loadPlugin(vstPath: string, id: string): Promise<boolean>
+  offerWindow(index: number): void
+}
+
 /** The chains of effects that the user saved under a name. All projects share them. */
 export class EffectChains {
   /** The id of the chain that the project's effects came from; empty for none. */
   currentEffectChain = ''
   private isApplying = false
-  private readonly project: VerboloProject
-  private readonly vstEditor: VstEditor
+  private readonly project: ChainProject
+  private readonly vstEditor: EffectEditor
 
-  constructor(project: VerboloProject, vstEditor: VstEditor) {
+  constructor(project: ChainProject, vstEditor: EffectEditor) {
     this.project = project
     this.vstEditor = vstEditor
   }
@@ -42,21 +69,24 @@ export class EffectChains {
   /** Replaces a chain of the same name. Returns the chain's id. */
   saveCurrentValuesAsEffectChain(name: string): string {
     const id = this.getEffectChainNamesAndIds().find(chain => chain.name === name)?.id ?? generateId()
-    const effects = this.vstEditor.getEffects().map((effectId, index) => this.createEntry(effectId, index))
+    const effects = this.project.audioModel
+      .getEffects()
+      .map((effectId, index) => this.createEntry(effectId, index))
     this.write(id, { name, effects })
     return id
   }
 
   private createEntry(effectId: string, index: number): EffectChainEntry {
     const { vstEditor } = this
+    const { audioModel } = this.project
     const isPlugin = isVSTEffect(effectId)
     return {
       parameters: isPlugin ? {} : vstEditor.getEffectParameterValues(index),
       presetId: vstEditor.getPresetIdForEffect(index) || vstEditor.presetEditor.getDefaultPresetId(effectId),
       name: effectId,
-      enabled: vstEditor.isEffectEnabled(index),
-      vst3MemoryString: isPlugin ? vstEditor.getVST3MemoryString(index) : '',
-      vstPath: isPlugin ? vstEditor.getVstPathForEffect(effectId) : '',
+      enabled: audioModel.isEffectEnabled(index),
+      vst3MemoryString: isPlugin ? audioModel.getVST3MemoryString(index) : '',
+      vstPath: isPlugin ? audioModel.getPathForVSTEffect(effectId) : '',
     }
   }
 
@@ -68,7 +98,7 @@ export class EffectChains {
   effectChainIsModified(id: string): boolean {
     const chain = this.read(id)
     if (!chain) return false
-    const effectIds = this.vstEditor.getEffects()
+    const effectIds = this.project.audioModel.getEffects()
     return (
       effectIds.length !== chain.effects.length ||
       chain.effects.some((entry, index) => entry.name !== effectIds[index] || this.isModified(entry, index))
@@ -76,15 +106,15 @@ export class EffectChains {
   }
 
   private isModified({ name, parameters, vst3MemoryString }: EffectChainEntry, index: number): boolean {
-    const { vstEditor, project } = this
+    const { audioModel } = this.project
     if (vst3MemoryString && isVSTEffect(name)) {
-      return vstEditor.getVST3MemoryString(index) !== vst3MemoryString
+      return audioModel.getVST3MemoryString(index) !== vst3MemoryString
     }
-    const values = project.audioModel.getEffectParameterValues(index)
+    const values = audioModel.getEffectParameterValues(index)
     return Object.entries(values).some(
       ([parameter, value]) =>
         parameters[parameter] !== undefined &&
-        !areClose(value, vstEditor.convertStringToNormalizedValue(index, parameter, parameters[parameter])),
+        !areClose(value, audioModel.convertStringToNormalizedValue(index, parameter, parameters[parameter])),
     )
   }
 
@@ -123,7 +153,7 @@ export class EffectChains {
     // A built-in effect that is listed twice: its values must not go to another one.
     if (!isAdded) return
 
-    const index = vstEditor.getEffects().length - 1
+    const index = this.project.audioModel.getEffects().length - 1
     const hasPreset = vstEditor.presetEditor.getEffectPreset(name, presetId).isOk()
     vstEditor.applySettings(index, {
       ...entry,

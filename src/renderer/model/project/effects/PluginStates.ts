@@ -2,7 +2,7 @@ import { ObservedStatus, vstPrefix } from '../../../../engine/effects'
 import type { PluginState } from '../../../../engine/Fenra'
 import { isVSTActiveAndHealthy, isVSTEffect } from '../../../effects/pluginHealth'
 import { sendEvent } from '../../../foundation/cloud/analytics'
-import type { VerboloProject } from '../VerboloProject'
+import type { KelvistaModel } from '../engine/KelvistaModel'
 
 interface Snapshot {
   effectId: string
@@ -12,16 +12,22 @@ interface Snapshot {
   lastHealthyState: string
 }
 
+export interface PluginProject {
+  readonly audioModel: KelvistaModel
+  doCallbacks(updateRenderingData: boolean): void
+  updateTimeStamp(updateRenderingData: boolean): void
+}
+
 /**
  * Plug-ins change in windows of their own, where no edit of the project tells of it. This compares them with what they
  * were at the last save.
  */
 export class PluginStates {
-  private readonly project: VerboloProject
+  private readonly project: PluginProject
   /** By place in the chain. */
   private snapshots: (Snapshot | undefined)[] = []
 
-  constructor(project: VerboloProject) {
+  constructor(project: PluginProject) {
     this.project = project
   }
 

@@ -8,18 +8,9 @@ import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
 import { getFileNameWithoutExtension } from '../../../foundation/system/files'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
-import type { VerboloProject } from '../VerboloProject'
-import { EffectChains } from './EffectChains'
-import { PluginStates } from './PluginStates'
-
-export interface EffectSettings {
-  parameters: ParameterTexts
-  presetId: string
-  /** A plug-in's whole state, in place of parameters. */
-  vst3MemoryString?: string
-  /** A plug-in's file. */
-  vstPath?: string
-}
+import type { UpdatableProject } from '../edits/EditedProject'
+import { EffectChains, type EffectSettings } from './EffectChains'
+import { type PluginProject, PluginStates } from './PluginStates'
 
 interface PluginSetup {
   /** Empty for one that has never told its own. */
@@ -30,6 +21,12 @@ interface PluginSetup {
 
 const CURRENT_PRESET = 'currentPreset'
 
+interface EffectProject extends UpdatableProject, PluginProject {
+  readonly isDisposed: boolean
+  startUpdate(): void
+  endUpdate(updateRenderingData: boolean): boolean
+}
+
 /**
  * Changes the effects that a project plays through. Each is addressed by its place in the chain; its parameters have
  * their values as texts here. The engine keeps and saves them all.
@@ -39,9 +36,9 @@ export class VstEditor {
   readonly recentEffectsManager = new RecentEffectsManager()
   readonly effectChains: EffectChains
   readonly pluginStates: PluginStates
-  private readonly project: VerboloProject
+  private readonly project: EffectProject
 
-  constructor(project: VerboloProject) {
+  constructor(project: EffectProject) {
     this.project = project
     this.effectChains = new EffectChains(project, this)
     this.pluginStates = new PluginStates(project)

@@ -1,13 +1,18 @@
-import type { VerboloProject } from '../VerboloProject'
-import { createCache, type SegmentCache } from './segmentCache'
+import type { KelvistaModel } from '../engine/KelvistaModel'
+import { createCache, type SampledProject, type SegmentCache } from './segmentCache'
+
+interface WaveformProject extends SampledProject {
+  readonly audioModel: KelvistaModel
+  doCallbacks(updateRenderingData: boolean): void
+}
 
 /** Keeps the waveform of the last segment size that was asked for, until the sound changes. */
 export class CurrentSegmentCache {
-  private readonly project: VerboloProject
+  private readonly project: WaveformProject
   private cache: SegmentCache | null = null
   private isWaitingForMedia = false
 
-  constructor(project: VerboloProject) {
+  constructor(project: WaveformProject) {
     this.project = project
   }
 

@@ -16,7 +16,7 @@ export interface SegmentCache {
   release(): void
 }
 
-interface SampledProject {
+export interface SampledProject {
   /** With the samples of a recording in progress. */
   readonly sampleCount: number
   readonly audioModel: Pick<KelvistaModel, 'getAudioSamples' | 'getMinMaxSegments'>
