@@ -1,5 +1,6 @@
 import type { Result } from 'neverthrow'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { openUndoStep } from '../../model/project/openUndoStep'
 import { hasWords } from '../../model/transcript/sections/ScriptSection'
 import { strings } from '../../resources/strings'
 import { hideProgress } from '../../stores/progressRequests'
@@ -14,7 +15,6 @@ import {
 import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
 import type { ProjectEditor } from '../ProjectEditor'
-import { openUndoStep } from '../speech/openUndoStep'
 
 type Voices = readonly (StoredVoiceConfig | undefined)[]
 type SuggestedVoice = Result<TtsProviderConfig, string>

@@ -13,6 +13,7 @@ import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { type CancelToken, raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { openUndoStep } from '../../model/project/openUndoStep'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import {
   type AvatarProviderOptions,
@@ -23,7 +24,6 @@ import { getTranscriptString } from '../../model/transcript/text/plainText'
 import { strings } from '../../resources/strings'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import type { Playback } from '../playback/Playback'
-import { openUndoStep } from '../speech/openUndoStep'
 import type { Speech } from '../speech/Speech'
 import { generateAvatarForSection, type SceneAvatarError } from './generateAvatarForSection'
 

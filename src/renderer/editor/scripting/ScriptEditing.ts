@@ -1,10 +1,10 @@
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { openUndoStep } from '../../model/project/openUndoStep'
+import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { Playback } from '../playback/Playback'
-import { openUndoStep } from '../speech/openUndoStep'
-import type { Speech } from '../speech/Speech'
 import {
   followWords,
   handleNewCursorPosition,
@@ -18,7 +18,7 @@ import { type ScriptCommandId, scriptCommands } from './scriptCommands'
 
 interface Host extends ScriptCommandHost {
   readonly playback: Pick<Playback, 'getPlaybackEditTime' | 'pause'>
-  readonly speech: Pick<Speech, 'regenerateSpecifiedTtsSections'>
+  readonly speech: { regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> }
 }
 
 /** The document as a text with a cursor. Every key takes effect in the order in which it was pressed. */

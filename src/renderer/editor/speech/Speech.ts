@@ -5,6 +5,7 @@ import { type CancelToken, RegisteredCancelToken } from '../../foundation/tasks/
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { Turns } from '../../foundation/tasks/Turns'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import { openUndoStep } from '../../model/project/openUndoStep'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getCursorTime } from '../../model/transcript/lines/splitWordAtLetter'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
@@ -20,7 +21,6 @@ import { canceledError, generationError, type TtsError, toGenerationError } from
 import type { Playback } from '../playback/Playback'
 import { leaveScriptingMode } from '../scripting/modeToggle'
 import { generateSpeechForSection } from './generateSpeechForSection'
-import { openUndoStep } from './openUndoStep'
 
 interface GenerateSpeechFlags {
   /** Every scene gets this voice. Ignored when regenerating. */

@@ -1,4 +1,4 @@
-import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { VerboloProject } from './VerboloProject'
 
 /**
  * All changes are one undo step until the returned function is called. Unlike with `updateAsync`, a step that stays
