@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { EditTime } from '../../engine/times'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import { levelToDb } from '../foundation/media/levels'
 import type { VerboloProject } from '../model/project/VerboloProject'
@@ -24,7 +25,7 @@ interface ProjectValues {
   vstEditor?: VerboloProject['vstEditor']
   scriptSections: readonly ScriptSection[]
   undeletePoints?: readonly VerboloTime[]
-  volumeKeyframeTimes: readonly number[]
+  volumeKeyframeTimes: readonly EditTime[]
   displayedTextCharacterCount: number
   projectIsEmpty: boolean
   projectLanguage: string

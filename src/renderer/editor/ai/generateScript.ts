@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { ask, button, cancelButton, mainButton, tell } from '../../ai/modelDialogs'
 import { offerLanguageModel } from '../../ai/offerLanguageModel'
 import { watchScenes } from '../../ai/projectChanges'
@@ -16,8 +17,7 @@ const texts = strings.generateScript
 
 interface ScriptOrder {
   params: ScriptGenParams
-  /** Edit units. */
-  sectionStartTime: number
+  sectionStartTime: EditTime
   /** The text to work on was taken from the scene, so the result belongs in its place. */
   haveImportedScript: boolean
 }

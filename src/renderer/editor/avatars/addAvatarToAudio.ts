@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { isSceneUnchanged, updateWholly } from '../../ai/projectChanges'
 import { dirname, unlinkIfExists } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
@@ -29,7 +30,7 @@ export async function addAvatarToAudio(
   videoFile: string,
   section: ScriptSection,
   avatarData: SectionAvatarData,
-): Promise<number> {
+): Promise<Seconds> {
   const file = await saveToProjectFolder(project, videoFile)
   await shareWithFolder(file)
   try {

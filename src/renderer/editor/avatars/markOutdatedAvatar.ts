@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Speech } from '../speech/Speech'
 
@@ -7,7 +8,7 @@ interface Host {
 }
 
 /** Marks the avatar of the scene that starts there, if its script has changed. Only a new video clears the mark. */
-export function markOutdatedAvatar({ project, speech }: Host, startTime: number): void {
+export function markOutdatedAvatar({ project, speech }: Host, startTime: EditTime): void {
   const { sectionsModel } = project.transcriptModel
   const section = sectionsModel.getSectionAtTime(startTime)
   if (section?.startTime !== startTime || !section.avatarData || section.avatarData.shouldRegenerate) return

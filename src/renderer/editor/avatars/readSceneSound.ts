@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import {
   type CancelToken,
   raceWithCancellationToken,
@@ -11,8 +12,8 @@ const SECONDS_AT_ONCE = 10
 /** With its volume, but without effects and output gain: those are applied to the video's sound in turn. */
 export async function readSceneSound(
   { audioModel, sampleRate, editRate }: VerboloProject,
-  start: number,
-  end: number,
+  start: EditTime,
+  end: EditTime,
   token: CancelToken,
 ): Promise<Float32Array> {
   // What isn't decoded yet reads as silence.

@@ -1,9 +1,10 @@
+import type { EditTime } from '../../../engine/times'
 import { applySmartScenes } from '../../ai/scenes/applySmartScenes'
 import type { CommandHandlers } from '../../foundation/commands/commandBus'
 import type { ProjectEditor } from '../ProjectEditor'
 
 export function createSmartSceneCommands(editor: ProjectEditor): CommandHandlers {
-  function apply(sectionStartTime?: number) {
+  function apply(sectionStartTime?: EditTime) {
     const { project, languageWork, speechWork } = editor
     if (!languageWork.isBusy && !speechWork.isBusy)
       void applySmartScenes(project, languageWork, sectionStartTime)

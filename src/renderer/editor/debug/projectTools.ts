@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { type CommandHandlers, sendCommand } from '../../foundation/commands/commandBus'
 import { fileExtensions } from '../../foundation/constants'
 import { showErrorDialog, showMessageBox, showSaveDialog } from '../../foundation/dialogs/nativeDialogs'
@@ -57,8 +58,7 @@ async function workOn(
 const showValue = (value: number) => updateProgress({ value })
 const filterFor = (extension: string) => [{ name: extension, extensions: [extension] }]
 
-/** In edit units */
-function getRoomNoise(project: VerboloProject): [start: number, end: number] | null {
+function getRoomNoise(project: VerboloProject): [start: EditTime, end: EditTime] | null {
   const samples = project.sound.roomNoiseCandidate
   const toEditTime = (sample: number) => project.editIndex(sample / project.sampleRate)
   return samples && [toEditTime(samples[0]), toEditTime(samples[1])]

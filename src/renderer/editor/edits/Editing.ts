@@ -1,3 +1,4 @@
+import type { EditLength, EditTime, Seconds } from '../../../engine/times'
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
@@ -24,7 +25,7 @@ interface Host {
 
 /**
  * The edits of what is selected. The project makes the change; here stands which one, and where selection and
- * playhead go afterwards. Without a selection nothing changes. Times are edit units.
+ * playhead go afterwards. Without a selection nothing changes.
  */
 export class Editing {
   private readonly editor: Host
@@ -37,7 +38,7 @@ export class Editing {
 
   selectRegion(
     direction: SelectionDirection,
-    points: readonly number[],
+    points: readonly EditTime[],
     seekMode: 'seekStart' | 'seekIfNotWithinRegion' | 'none' = 'seekStart',
     isIntermediateSelection = false,
     shouldDisableEditWordBoundary = true,
@@ -78,7 +79,7 @@ export class Editing {
     })
   }
 
-  undeletePointAtEditTime(time: number): void {
+  undeletePointAtEditTime(time: EditTime): void {
     const { project } = this.editor
     // A second click on the same marker, or a menu that stayed open over an edit.
     if (!project.undeletePoints.some(point => point.editTime === time)) return
@@ -150,21 +151,21 @@ export class Editing {
   }
 
   /** Playhead and selection stay on their sound. */
-  handleInsertedAudio(time: number, duration: number): void {
+  handleInsertedAudio(time: EditTime, duration: EditLength): void {
     const playhead = this.editor.playback.getPlaybackEditTime()
     if (playhead >= time) sendLocalCommand('seek', playhead + duration)
     this.keepSelectionOnItsSound(time, duration)
   }
 
   /** For an edit that inserts sound at that time. The selection stays on its own, the playhead where it is. */
-  insertSound(time: number, insert: () => void): void {
+  insertSound(time: EditTime, insert: () => void): void {
     const { project } = this.editor
     const { durationEditTime } = project
     insert()
     this.keepSelectionOnItsSound(time, project.durationEditTime - durationEditTime)
   }
 
-  private keepSelectionOnItsSound(time: number, insertedDuration: number): void {
+  private keepSelectionOnItsSound(time: EditTime, insertedDuration: EditLength): void {
     const { selectionManager } = this.editor
     selectionManager.withCurrentSelection((start, end) => {
       if (end <= time || insertedDuration === 0) return
@@ -189,7 +190,7 @@ export class Editing {
     return this.whenSoundIsKnown(() => runWithDelayedProgress(texts.silencePausesProgress, silence))
   }
 
-  onShortenPauses(longerThanSeconds: number, targetSeconds: number): void | Promise<void> {
+  onShortenPauses(longerThanSeconds: Seconds, targetSeconds: Seconds): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
     return this.whenSoundIsKnown(() => suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds))
   }

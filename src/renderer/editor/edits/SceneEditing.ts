@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
@@ -11,7 +12,7 @@ interface Host extends CurrentProject {
   readonly editing: Pick<Editing, 'insertSound'>
 }
 
-/** Adds, splits and deletes scenes, each in one undo step. Times are edit units. */
+/** Adds, splits and deletes scenes, each in one undo step. */
 export class SceneEditing {
   private readonly editor: Host
 
@@ -49,7 +50,7 @@ export class SceneEditing {
   }
 
   /** The word at that time goes into the new scene whole; the title stays with the first. */
-  async splitScene(time: number): Promise<void> {
+  async splitScene(time: EditTime): Promise<void> {
     const { project } = this.editor
     const { sectionsModel } = project.transcriptModel
     const start = project.transcript.items.find(item => item.end.editTime > time)?.start.editTime
@@ -62,7 +63,7 @@ export class SceneEditing {
     verbolo_analytics_default.sceneSplit()
   }
 
-  deleteScene(start: number, end: number): void {
+  deleteScene(start: EditTime, end: EditTime): void {
     const { project, selectionManager } = this.editor
     project.audioEdits.rippleDeleteWithNoUndelete(start, end)
     // Other words stand there now, and the next Delete would take them.
@@ -70,7 +71,7 @@ export class SceneEditing {
     verbolo_analytics_default.sceneDeleted()
   }
 
-  exportScene(start: number): void {
+  exportScene(start: EditTime): void {
     sendLocalCommand('promptExportAudioSection', start)
     verbolo_analytics_default.sceneExported()
   }

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
 /** Evens out the level of the scenes that haven't been yet. All at once the first time, so they keep their balance. */
@@ -28,7 +29,7 @@ export async function normalizeSection(project: VerboloProject): Promise<void> {
   await project.updateAsync(() => normalizeScene(project, start))
 }
 
-async function normalizeScene(project: VerboloProject, start: number): Promise<void> {
+async function normalizeScene(project: VerboloProject, start: EditTime): Promise<void> {
   const { sectionsModel } = project.transcriptModel
   const end = sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
   const ratio = await project.audioEdits.normalizeVolume(start, end)

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
@@ -5,14 +6,14 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 export type KeyframeDeletion = 'delete' | 'delete-left' | 'delete-right'
 
 /** With the level that the line has there, so nothing sounds different yet. */
-export function addVolumeKeyframe(project: VerboloProject, time: number): void {
+export function addVolumeKeyframe(project: VerboloProject, time: EditTime): void {
   const { volumeModel } = project
   if (volumeModel.volumeTimes().includes(time)) return
   project.update(() => volumeModel.addVolumeAtTime(time, volumeModel.getVolumeAtTime(time)))
   verbolo_analytics_default.editSingleKeyframe('added')
 }
 
-export function deleteVolumeKeyframe(project: VerboloProject, time: number, edit: KeyframeDeletion): void {
+export function deleteVolumeKeyframe(project: VerboloProject, time: EditTime, edit: KeyframeDeletion): void {
   const { volumeModel } = project
   const { left, right } = volumeModel.getVolumeAtTime(time)
   const times = volumeModel.volumeTimes()

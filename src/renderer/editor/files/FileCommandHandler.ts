@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { OpenDialogOptions } from '../../../shell/Shell'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { fileExtensions } from '../../foundation/constants'
@@ -47,7 +48,7 @@ export class FileCommandHandler {
     return project !== null
   }
 
-  async importFile(path: string, sceneStart: number | null = null): Promise<void> {
+  async importFile(path: string, sceneStart: EditTime | null = null): Promise<void> {
     if (!(await checkAccess(path))) return
     await this.editor.importing.importFile(path, sceneStart, 'local disk')
     updateImportFileLocation(path)
@@ -62,7 +63,7 @@ export class FileCommandHandler {
     })
   }
 
-  promptImportFile(sceneStart: number | null = null): Promise<void> {
+  promptImportFile(sceneStart: EditTime | null = null): Promise<void> {
     return this.dialogs.takeOrJoin('import', async () => {
       const { project } = this.editor
       const folder = Settings.importAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))

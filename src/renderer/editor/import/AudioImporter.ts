@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { EditTime, Seconds } from '../../../engine/times'
 import { dottedExtension, fileExtensions } from '../../foundation/constants'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
@@ -26,8 +27,7 @@ interface Media {
   readonly optimizedAudioFile?: string
   readonly hasAudio: boolean
   readonly hasVisual: boolean
-  /** Seconds. */
-  readonly duration: number
+  readonly duration: Seconds
 }
 
 const NOT_NORMALIZED = -1
@@ -35,14 +35,19 @@ const NOT_NORMALIZED = -1
 /** Makes one file of sound or pictures a scene of the project, with its words, in one undo step. */
 export class AudioImporter {
   private readonly project: VerboloProject
-  private readonly sceneStart: number | null
+  private readonly sceneStart: EditTime | null
   private readonly token: CancelToken
   private readonly interactive: boolean
   /** The end of the file is missing, and so it is in the project. */
   isBrokenOff = false
 
   /** The media take the place of the scene that starts at `sceneStart`; without one they go to the end. */
-  constructor(project: VerboloProject, sceneStart: number | null, token: CancelToken, interactive: boolean) {
+  constructor(
+    project: VerboloProject,
+    sceneStart: EditTime | null,
+    token: CancelToken,
+    interactive: boolean,
+  ) {
     this.project = project
     this.sceneStart = sceneStart
     this.token = token
@@ -159,7 +164,7 @@ export class AudioImporter {
     return ok(undefined)
   }
 
-  /** For use inside a change. Answers where the media are, in edit units. */
+  /** For use inside a change. Answers where the media are. */
   private async insert({ file, optimizedAudioFile, hasAudio, hasVisual }: Media) {
     const { project, sceneStart } = this
     const { audioEdits, transcriptModel } = project

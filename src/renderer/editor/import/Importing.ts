@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { EditTime } from '../../../engine/times'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
@@ -40,7 +41,7 @@ export class Importing {
    * A file that is dropped during an import waits for it. True when all went well; failures have been shown. `source`
    * tells the analytics where the file came from.
    */
-  importFile(path: string, sceneStart: number | null, source: string): Promise<boolean> {
+  importFile(path: string, sceneStart: EditTime | null, source: string): Promise<boolean> {
     const { project } = this.editor
     return this.turns.takeOrJoin(path, async () => {
       if (project.isDisposed || this.editor.lifecycle.isClosed) return false
@@ -76,7 +77,7 @@ export class Importing {
   /** A headless import neither asks nor shows anything. Gives what is to be told about a file that came in. */
   async importAudio(
     path: string,
-    sceneStart: number | null = null,
+    sceneStart: EditTime | null = null,
     headless = false,
   ): Promise<Result<string | undefined, string>> {
     const { project, speechWork } = this.editor
@@ -107,7 +108,7 @@ export class Importing {
   private runImporter(
     project: VerboloProject,
     path: string,
-    sceneStart: number | null,
+    sceneStart: EditTime | null,
     interactive: boolean,
   ) {
     const { projectTitleUpdater } = project
@@ -129,7 +130,7 @@ export class Importing {
 }
 
 /** Also to sound whose words are wanting. */
-function scrollToNew(project: VerboloProject, before: Transcript, sceneStart: number | null): void {
+function scrollToNew(project: VerboloProject, before: Transcript, sceneStart: EditTime | null): void {
   if (project.isDisposed || project.transcript === before) return
   const start = sceneStart ?? project.transcript.items[before.items.length]?.start.editTime
   if (start !== undefined) sendLocalCommand('scrollWordToTop', start)

@@ -1,3 +1,4 @@
+import type { EditTime, Seconds } from '../../../engine/times'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
@@ -12,7 +13,7 @@ interface Host {
   readonly selectionManager: SelectionManager
 }
 
-/** Plays the open project, moves its playhead, and says how loud and where it is heard. Times are edit units. */
+/** Plays the open project, moves its playhead, and says how loud and where it is heard. */
 export class Playback {
   private readonly editor: Host
 
@@ -24,12 +25,11 @@ export class Playback {
     return this.editor.player.getIsPlaying()
   }
 
-  /** Seconds. */
-  getPlaybackTime(): number {
+  getPlaybackTime(): Seconds {
     return this.getPlaybackEditTime() / this.editor.project.editRate
   }
 
-  getPlaybackEditTime(): number {
+  getPlaybackEditTime(): EditTime {
     return this.editor.player.getCurrentTime()
   }
 
@@ -54,7 +54,7 @@ export class Playback {
   }
 
   /** Views follow the command `seek`, so send that instead of calling this. */
-  seek(time: number, clearSelection = false): void {
+  seek(time: EditTime, clearSelection = false): void {
     this.pause()
     this.editor.player.seek(time)
     if (clearSelection) this.editor.selectionManager.clearSelection()

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import type { Playback } from '../playback/Playback'
 import { Take, type TakeHost } from './Take'
 
@@ -15,13 +16,13 @@ export class RecordingCommandHandler {
     this.editor = editor
   }
 
-  /** How long the running recording is, in seconds. */
-  get duration(): number | undefined {
+  /** How long the running recording is. */
+  get duration(): Seconds | undefined {
     return this.activeTake?.recorder?.getDuration()
   }
 
-  /** Where the running recording's newest word stands, in seconds. */
-  get newestWordTime(): number | undefined {
+  /** Where the running recording's newest word stands. */
+  get newestWordTime(): Seconds | undefined {
     const index = this.activeTake?.incoming?.currentIncomingIndex
     return index === undefined ? undefined : index / this.editor.project.editRate
   }
@@ -31,7 +32,7 @@ export class RecordingCommandHandler {
   }
 
   /** Completes when the recording is in the project, or was given up. */
-  checkPermissionsAndStartRecording(seconds: number): Promise<void> {
+  checkPermissionsAndStartRecording(seconds: Seconds): Promise<void> {
     if (this.take) return this.running
     this.take = new Take(this.editor)
     this.running = this.take.run(seconds).finally(() => {

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../engine/times'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
@@ -60,7 +61,7 @@ export class Take {
     this.project = editor.project
   }
 
-  async run(seconds: number): Promise<void> {
+  async run(seconds: Seconds): Promise<void> {
     const isNewProject = this.project.isNew()
     const started = await this.start(seconds).catch(error => this.abandon(error))
     if (!started) return
@@ -100,7 +101,7 @@ export class Take {
 
   // --- Before
 
-  private async start(seconds: number) {
+  private async start(seconds: Seconds) {
     const { project } = this
     if (!(await this.unlessGivenUp(askBeforeRecording()))) throw UserCanceledError
     // A file may have been dropped meanwhile.
@@ -136,7 +137,7 @@ export class Take {
   /** Leads the microphone's sound to the project and to the recognizer, so that all is ready when the countdown ends. */
   private async initializeRecordingCountdown(
     recorder: AudioRecorder,
-    seconds: number,
+    seconds: Seconds,
   ): Promise<IncomingTranscribedAudio> {
     const { project, recognition } = this
     if (!(await this.unlessGivenUp(checkDiskSpace(project)))) throw UserCanceledError

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { clamp } from '../../foundation/values/numeric'
 import { isMarker } from '../../model/project/edits/scriptPositions'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -30,8 +31,12 @@ export function findTypedRuns({ transcriptModel }: VerboloProject): TypedRun[] {
   return runs
 }
 
-/** Inside a change, and from the last run to the first. Returns where a time (edit units) has moved by it. */
-export function mergeTypedRun(project: VerboloProject, { recorded, typed }: TypedRun, time: number): number {
+/** Inside a change, and from the last run to the first. Returns where a time has moved by it. */
+export function mergeTypedRun(
+  project: VerboloProject,
+  { recorded, typed }: TypedRun,
+  time: EditTime,
+): EditTime {
   const start = typed[0].start.editTime
   const end = typed[typed.length - 1].end.editTime
   project.audioModel.rippleDeleteWithNoUndelete(start, end)

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { clamp } from '../../foundation/values/numeric'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -17,8 +18,8 @@ import {
 } from './cursor'
 import { findTypedRuns, mergeTypedRun } from './mergeTypedWords'
 
-/** The playhead (edit units) becomes the cursor, and selected words become selected letters. */
-export function enterScriptingMode(project: VerboloProject, playhead: number): void {
+/** The playhead becomes the cursor, and selected words become selected letters. */
+export function enterScriptingMode(project: VerboloProject, playhead: EditTime): void {
   const { transcript, selectionManager } = project
   const { items } = transcript
   useUiOptionsStore.setState({ scriptingMode: true })
@@ -35,7 +36,7 @@ export function enterScriptingMode(project: VerboloProject, playhead: number): v
   showCursor(project, cursor)
 }
 
-function findLetterAtTime({ transcript }: VerboloProject, time: number): ScriptPosition | null {
+function findLetterAtTime({ transcript }: VerboloProject, time: EditTime): ScriptPosition | null {
   const item = transcript.findWordAtEditTime(time)
   if (!item) return null
   const { start, end, displayText } = item

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
@@ -144,7 +145,7 @@ export class SelectionCommandHandler {
   }
 
   /** The main process shows the menu. A time outside the selection selects the word there first. */
-  showContextMenu(x: number, y: number, time: number, source: string): void {
+  showContextMenu(x: number, y: number, time: EditTime, source: string): void {
     const { project, selectionManager } = this.editor
     const { scriptingMode } = getUiOptionsState()
     if (!selectionManager.currentSelection && !scriptingMode) return

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { getDisplayBoundsForTranscriptMatch } from '../../foundation/screen/transcriptMatchBounds'
 import { findFirstIndex } from '../../model/transcript/findFirstIndex'
 import type { Transcript } from '../../model/transcript/Transcript'
@@ -6,8 +7,7 @@ import type { TranscriptMatch } from '../../model/transcript/TranscriptItem'
 export type FindMode = 'find' | 'replace' | 'hesitations' | 'pauses' | 'repeats'
 /** One result: the matched letters of items that follow each other. */
 export type Group = readonly TranscriptMatch[]
-/** Edit units. */
-export type Span = readonly [start: number, end: number]
+export type Span = readonly [start: EditTime, end: EditTime]
 
 const selectionSimilarityEpsilon = 0.01
 

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { transcriptItemsToString } from '../../model/transcript/speech/sentenceBatches'
@@ -39,7 +40,7 @@ export function placeSegments(
 
 /** What can't be generated again stays restorable, at one point for all sentences in a row. */
 function keepRecordings({ audioModel }: VerboloProject, segments: readonly GeneratedSegment[]): void {
-  const rows: { start: number; end: number }[] = []
+  const rows: { start: EditTime; end: EditTime }[] = []
   for (const { oldRange } of segments) {
     const row = rows.at(-1)
     if (row?.end === oldRange.start) row.end = oldRange.end

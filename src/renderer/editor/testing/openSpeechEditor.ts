@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { onTestFinished } from 'vitest'
 import { asWav, listTestModel } from '../../../engine/testing/testSpeech'
+import type { EditTime } from '../../../engine/times'
 import { startTestServices } from '../../../services/testing/startTestServices'
 import { getAlignerConfigPathsForModel } from '../../alignment/alignerPaths'
 import { signInTo } from '../../foundation/cloud/testing/signInTo'
@@ -49,7 +50,7 @@ export async function openSpeechEditor(...scenes: string[]) {
       writeFileSync(join(home, name), asWav(...parts))
       return join(home, name)
     },
-    import: (path: string, sceneStart: number | null = null) =>
+    import: (path: string, sceneStart: EditTime | null = null) =>
       test.editor.importing.importAudio(path, sceneStart),
     /** The copies of sound that the application has made and not removed. */
     listCopies: () =>

@@ -1,4 +1,5 @@
 import type { FrameChange } from '../../../engine/Fenra'
+import type { EditTime } from '../../../engine/times'
 import type { FenraNodePreview } from '../../model/project/engine/FenraNodePreview'
 import { ThumbnailCache, type ThumbnailDrawCall } from './ThumbnailCache'
 
@@ -30,7 +31,7 @@ export class SectionThumbnailGenerator {
   }
 
   /** While the frame is being decoded the canvas keeps what it shows: draw again when one is ready. */
-  drawThumbnail(canvas: HTMLCanvasElement, drawCall: ThumbnailDrawCall, time: number): ThumbnailStatus {
+  drawThumbnail(canvas: HTMLCanvasElement, drawCall: ThumbnailDrawCall, time: EditTime): ThumbnailStatus {
     const { preview, cache } = this
     const context = canvas.getContext('2d')
     if (!preview || !context || drawCall.projectWidth <= 0 || drawCall.projectHeight <= 0) return 'failed'

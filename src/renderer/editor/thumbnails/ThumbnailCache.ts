@@ -1,9 +1,10 @@
+import type { EditLength } from '../../../engine/times'
+
 /** What a thumbnail was drawn for. */
 export interface ThumbnailDrawCall {
   readonly projectWidth: number
   readonly projectHeight: number
-  /** In edit units. */
-  readonly sectionDuration: number
+  readonly sectionDuration: EditLength
   readonly signature: string
 }
 

@@ -1,3 +1,4 @@
+import type { EditTime } from '../../../engine/times'
 import { initializeAlignerWithModalAndRetries } from '../../alignment/initializeAligner'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
@@ -19,7 +20,12 @@ import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscr
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import type { SpeechWork } from './SpeechWork'
 
-type RangeWork = (project: VerboloProject, start: number, end: number, token: CancelToken) => Promise<void>
+type RangeWork = (
+  project: VerboloProject,
+  start: EditTime,
+  end: EditTime,
+  token: CancelToken,
+) => Promise<void>
 
 interface Host {
   readonly project: VerboloProject
@@ -28,7 +34,7 @@ interface Host {
   readonly speechWork: SpeechWork
 }
 
-/** Finds the words of sound that is in the project already, or only their times. Ranges are edit units. */
+/** Finds the words of sound that is in the project already, or only their times. */
 export class Transcribing {
   private readonly editor: Host
 
@@ -45,7 +51,7 @@ export class Transcribing {
     if (selection) await this.transcribeAudio(selection[0], selection[1])
   }
 
-  transcribeSectionAtTime(start: number): Promise<void> {
+  transcribeSectionAtTime(start: EditTime): Promise<void> {
     const { transcriptModel, durationEditTime } = this.editor.project
     return this.transcribeAudio(
       start,
@@ -54,7 +60,7 @@ export class Transcribing {
   }
 
   /** One undo step, and none after a cancel. */
-  async transcribeAudio(start: number, end: number): Promise<void> {
+  async transcribeAudio(start: EditTime, end: EditTime): Promise<void> {
     const work = channelFeatures.useNewTranscriptionProcessor
       ? transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor
       : transcribeRangeAndFinalizeTranscriptOld
@@ -81,11 +87,11 @@ export class Transcribing {
   }
 
   /** Keeps the words and aligns them again. */
-  postProcessSelection(start: number, end: number): Promise<void> {
+  postProcessSelection(start: EditTime, end: EditTime): Promise<void> {
     return this.reprocess(start, end, postProcessTranscriptWithTranscriptionProcessor)
   }
 
-  private async reprocess(start: number, end: number, work: RangeWork): Promise<void> {
+  private async reprocess(start: EditTime, end: EditTime, work: RangeWork): Promise<void> {
     const { project, speechWork, playback } = this.editor
     if (start >= end || speechWork.isBusy) return
     playback.pause()
@@ -134,8 +140,8 @@ const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork 
 }
 
 /** Half a word would be heard wrong, and its other half stay. */
-const snapToWordEdge = ({ transcript }: VerboloProject, time: number) =>
+const snapToWordEdge = ({ transcript }: VerboloProject, time: EditTime) =>
   getEdgesOfHalvedWord(transcript.items, time)[0] ?? time
 
-const describeAttempt = ({ editRate, audioModel }: VerboloProject, start: number, end: number) =>
+const describeAttempt = ({ editRate, audioModel }: VerboloProject, start: EditTime, end: EditTime) =>
   ({ action: 'retranscribe', duration: (end - start) / editRate, hasVisual: audioModel.hasVisual }) as const

@@ -1,4 +1,5 @@
 import type { FillerWordMode } from '../../../../cli/actionCatalog'
+import type { EditUnits, Seconds } from '../../../../engine/times'
 import { findExportedTime } from '../../../export/kelvista/transcriptExport'
 import { Settings } from '../../../foundation/settings/Settings'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
@@ -18,7 +19,7 @@ export const toSeconds = ({ editRate }: VerboloProject, [start, end]: Span) => (
   end: end / editRate,
 })
 
-const liesWithin = ([start, end]: Span, duration: number) => start >= 0 && end > start && end <= duration
+const liesWithin = ([start, end]: Span, duration: EditUnits) => start >= 0 && end > start && end <= duration
 
 export interface EditActionHost {
   readonly project: VerboloProject
@@ -50,7 +51,7 @@ export async function deleteFillerWords(
 /** The parser has seen to a text, and to both times or none. */
 export function replaceTranscriptText(
   { project, selectionManager, editing }: EditActionHost,
-  { text, start, end }: { text: string; start?: number; end?: number },
+  { text, start, end }: { text: string; start?: Seconds; end?: Seconds },
 ) {
   refuseScriptingMode()
   const range =
@@ -71,10 +72,10 @@ export function replaceTranscriptText(
 }
 
 /** Exported times mean the words' own: a rounded one would reach into the neighbour, or past the end. */
-function toEditUnits(project: VerboloProject, [start, end]: Span): Span {
+function toEditUnits(project: VerboloProject, [start, end]: readonly [Seconds, Seconds]): Span {
   const { transcript, durationEditTime } = project
   const edges = [...transcript.items.map(item => item.start.editTime), durationEditTime]
-  const toEditTime = (seconds: number) =>
+  const toEditTime = (seconds: Seconds) =>
     findExportedTime(project, seconds, edges) ?? project.editIndex(seconds)
   const range: Span = [toEditTime(start), toEditTime(end)]
   if (liesWithin(range, durationEditTime)) return range

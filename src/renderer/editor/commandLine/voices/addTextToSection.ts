@@ -1,4 +1,5 @@
 import type { GenerateVoiceoverInput } from '../../../../cli/invocation'
+import type { EditTime, Seconds } from '../../../../engine/times'
 import { findExportedTime, roundSeconds } from '../../../export/kelvista/transcriptExport'
 import { verbolo_analytics_default as analytics } from '../../../foundation/cloud/verboloAnalytics'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
@@ -42,7 +43,7 @@ export async function addTextToSection(
 }
 
 /** Of the scene that starts at the position or else holds it. The project's end stands for a new scene. */
-function findSectionStart(project: VerboloProject, position: number | undefined): number {
+function findSectionStart(project: VerboloProject, position: Seconds | undefined): EditTime {
   const { duration, durationEditTime, editRate, transcriptModel } = project
   if (position === undefined) return durationEditTime
   const starts = [...transcriptModel.sectionsModel.getSectionTimes(), durationEditTime]

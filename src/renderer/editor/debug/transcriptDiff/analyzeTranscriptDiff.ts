@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { roundToNDecimals } from '../../../foundation/values/numeric'
 import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 import type { TranscriptDiffChunk } from './computeTranscriptDiff'
@@ -59,7 +60,7 @@ function compareHesitations(pairs: Pairs, addedWords: Items, deletedWords: Items
   return [matching, added, deleted, getErrorRate(added.length + deleted.length, matching.length)] as const
 }
 
-const round = (seconds: number) => roundToNDecimals(seconds, NUM_DECIMALS_TO_COMPARE_TIMING)
+const round = (seconds: Seconds) => roundToNDecimals(seconds, NUM_DECIMALS_TO_COMPARE_TIMING)
 const toWord = ({ text, start, end }: TranscriptItem) => ({
   text,
   start: round(start.userTime),

@@ -1,3 +1,4 @@
+import type { Seconds } from '../../../../engine/times'
 import { roundToNDecimals } from '../../../foundation/values/numeric'
 import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 import type { TranscriptDiffChunk } from './computeTranscriptDiff'
@@ -36,7 +37,7 @@ export function getTranscriptDiffInUnixDiffFormat(chunks: readonly TranscriptDif
 /** A side without words stands where its last ones ended. */
 function getSpan(items: Items | undefined, [, previousEnd]: Span): Span {
   if (!items) return [previousEnd, previousEnd]
-  const round = (seconds: number) => roundToNDecimals(seconds, NUM_DECIMALS_FOR_TIMESTAMPS)
+  const round = (seconds: Seconds) => roundToNDecimals(seconds, NUM_DECIMALS_FOR_TIMESTAMPS)
   return [round(items[0].start.userTime), round(items[items.length - 1].end.userTime)]
 }
 
