@@ -266,7 +266,7 @@ export class VerboloProject {
   }
 
   displayedTextCharactersCount(): number {
-    return this.transcript.items.reduce((count, item) => count + item.displayText.length, 0)
+    return this.transcript.displayedCharacterCount
   }
 
   isEmpty(): boolean {

@@ -28,6 +28,7 @@ type Items = readonly TranscriptItem[]
  */
 export class Transcript {
   readonly items: Items
+  private characterCount: number | undefined
 
   /** Cleaning changes the given list: pass a fresh one. */
   constructor(items?: TranscriptItem[], clean?: boolean)
@@ -122,6 +123,12 @@ export class Transcript {
 
   get end(): Seconds {
     return Transcript.end(this.items)
+  }
+
+  /** Of the displayed texts. Counted once: it is asked for after every change of the project, even of its volume. */
+  get displayedCharacterCount(): number {
+    this.characterCount ??= this.items.reduce((count, item) => count + item.displayText.length, 0)
+    return this.characterCount
   }
 
   toSaveableItems(): SavedTranscriptItem[] {
