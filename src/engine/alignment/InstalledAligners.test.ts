@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Ffmpeg } from '../node/Ffmpeg'
+import type * as programs from '../node/programs/programs'
 import { startProcess } from '../node/programs/programs'
 import { hasTestSpeech, listTestModel, readings } from '../testing/testSpeech'
 import { InstalledAligners } from './InstalledAligners'
@@ -66,10 +67,14 @@ test.runIf(hasTestSpeech)(
 test.runIf(hasTestSpeech)('a cancel ends only its own call, and the next one finds the model', async () => {
   const { align, listProcesses } = openAligner()
   const cancellation = new AbortController()
+  // Neither call can have ended when the first process starts.
+  const { startProcess: start } = await vi.importActual<typeof programs>('../node/programs/programs')
+  vi.mocked(startProcess).mockImplementationOnce((...args) => {
+    setImmediate(() => cancellation.abort('cancelled'))
+    return start(...args)
+  })
   const cancelled = expect(align(readings.youngMan, cancellation.signal)).rejects.toBe('cancelled')
   const other = align(readings.amiable)
-  await expect.poll(listProcesses).toHaveLength(2)
-  cancellation.abort('cancelled')
   await cancelled
   const words = await other
   expect(words.map(({ text }) => text).join(' ')).toBe(readings.amiable.text)
