@@ -78,7 +78,7 @@ test.runIf(process.platform === 'linux')(
 
     expect(await verbolo('--import-audio --source gone.wav')).toMatchObject(failure('gone.wav'))
     // Not even root may write there.
-    expect(await verbolo('--export-file --file-path /sys/talk.wav')).toMatchObject(failure('/sys/talk.wav'))
+    expect(await verbolo('--export-file --file-path /proc/talk.wav')).toMatchObject(failure('/proc/talk.wav'))
 
     await editor.button('Export').click()
     await editor.button('Export to File...').click()

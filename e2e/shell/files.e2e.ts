@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestShell } from './openTestShell'
 
 let app: Awaited<ReturnType<typeof openTestShell>>
@@ -10,12 +10,15 @@ let page: Page
 let folder: string
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
+  // A minimal system knows no umlauts, but its users' files have them.
+  vi.stubEnv('LC_ALL', 'C')
   app = await openTestShell({ debuggingPort: 0 })
   await app.openWindow({ width: 900, height: 600 })
   page = (await app.connectDriver()).page
 })
 afterAll(async () => {
   await app.close()
+  vi.unstubAllEnvs()
   rmSync(folder, { recursive: true })
 })
 

@@ -7,7 +7,8 @@ import { join } from 'node:path'
 import type { Rectangle, ShellLog, WindowOptions } from '../Shell'
 import { BrowserConnection, type ProtocolRecord } from './BrowserConnection'
 import { BrowserPage } from './BrowserPage'
-import { darkEnvironment, prepareProfile } from './prepareProfile'
+import { getBrowserEnvironment } from './getBrowserEnvironment'
+import { prepareProfile } from './prepareProfile'
 
 interface BrowserOptions {
   findProgram(): string
@@ -138,7 +139,7 @@ export class Browser {
     this.ignoresFeatures = hasDisplay && !firstWindow
     args.push(`--app=${firstWindow ? createBlankPage(firstWindow) : firstAddress}`)
     prepareProfile(this.folder)
-    const connection = new BrowserConnection(findProgram(), args, darkEnvironment)
+    const connection = new BrowserConnection(findProgram(), args, getBrowserEnvironment())
     this.connection = connection
     connection.on('Target.attachedToTarget', undefined, event => this.meet(connection, event))
     const first = this.expect(() => true)

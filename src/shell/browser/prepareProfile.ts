@@ -34,6 +34,3 @@ function chooseColors(folder: string) {
   }
   writeFileSync(file, JSON.stringify(preferences))
 }
-
-/** On Linux the very first colour comes from the desktop's toolkit. */
-export const darkEnvironment = { GTK_THEME: 'Adwaita:dark' }
