@@ -10,8 +10,8 @@ let page: Page
 let folder: string
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
-  // A minimal system knows no umlauts, but its users' files have them.
-  vi.stubEnv('LC_ALL', 'C')
+  // A small system lacks the locale that its user has chosen, but the files have umlauts all the same.
+  vi.stubEnv('LC_ALL', 'xx_XX.UTF-8')
   app = await openTestShell({ debuggingPort: 0 })
   await app.openWindow({ width: 900, height: 600 })
   page = (await app.connectDriver()).page
