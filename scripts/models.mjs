@@ -65,8 +65,7 @@ export async function setUpModels({ noteFile, again, installPackages }) {
 
   const failure = [whisperFailure, acousticFailure].filter(Boolean).join(' ')
   if (failure) console.error(`${failure} ${describeWhatWorks()} "npm run models" tries again.`)
-  mkdirSync(dirname(noteFile), { recursive: true })
-  writeFileSync(noteFile, choice)
+  writeNote(noteFile, choice)
   return isComplete()
 }
 
@@ -109,11 +108,19 @@ async function attempt(what, download) {
     await download(progress.show)
     return undefined
   } catch (error) {
-    const { describeDownloadFailure } = await import('../src/services/models/download.ts')
+    const { describeDownloadFailure } = await import('../src/services/models/Download.ts')
     return `${what} could not be fetched (${describeDownloadFailure(error)}).`
   } finally {
     progress.end()
   }
+}
+
+/** On a full disk, it asks again at the next start. */
+function writeNote(file, choice) {
+  try {
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, choice)
+  } catch {}
 }
 
 function readNote(file) {

@@ -34,11 +34,11 @@ class RunningDownload {
       this.change.resolve()
       this.change = Promise.withResolvers()
     }
-    const tellOfEnd = (reason: unknown) => isLast(this.news) || tell({ failure: String(reason) })
+    const tellOfEnd = (failure: string) => isLast(this.news) || tell({ failure })
     this.helper
       .on('message', tell)
       .on('error', error => tellOfEnd(error.message))
-      .on('exit', (code, signal) => tellOfEnd(signal ?? code))
+      .on('exit', (code, signal) => tellOfEnd(`its process has ended unexpectedly (${signal ?? code})`))
     this.helper.send(model)
   }
 

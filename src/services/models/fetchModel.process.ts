@@ -1,7 +1,7 @@
 // Fetches the model that the first message names. It lives no longer than whoever has asked for it.
 import http from 'node:http'
 import type { DownloadNews, FetchableModel } from '../../protocols/installedModels'
-import { describeDownloadFailure } from './download'
+import { describeDownloadFailure } from './Download'
 import { modelSources } from './modelSources'
 
 const send = (news: DownloadNews) => process.send!(news, () => {})

@@ -47,11 +47,18 @@ export function getDefaultWhisper(language: string) {
   return { name, folder: join(getModelCache(), name) }
 }
 
-/** Its folder. A download gets that name only when it is whole. Until then the other model has to do. */
+/** Its folder. Until the one for the language is there, the other model has to do. */
 export function findWhisper(language = 'en'): string | undefined {
   return [language, 'en', 'other']
     .map(choice => chooseWhisper(choice)?.folder)
-    .find(folder => folder && existsSync(join(folder, 'config.json')))
+    .find(folder => folder && holdsWhisper(folder))
+}
+
+/** Older versions could leave a part of one. */
+function holdsWhisper(folder: string): boolean {
+  const has = (file: string) => existsSync(join(folder, file))
+  const decoders = ['onnx/decoder_model_merged_q4.onnx', 'onnx/decoder_model_merged.onnx']
+  return ['config.json', 'generation_config.json', 'onnx/encoder_model.onnx'].every(has) && decoders.some(has)
 }
 
 /** Of the natural voices. */

@@ -1,7 +1,7 @@
 import type { FetchableModel } from '../../protocols/installedModels'
 import { isModelNamed } from '../languageModel/endpoint/namedModel'
 import { findModelFile, isModelFileChosen } from '../languageModel/own/ownModelFile'
-import type { ShowProgress } from './download'
+import type { ShowProgress } from './Download'
 import { chooseVoiceModel, findVoiceModel, findWhisper, getDefaultWhisper } from './installedModels'
 
 interface ModelSource {

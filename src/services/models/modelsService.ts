@@ -9,6 +9,7 @@ import {
 import { Refusal } from '../frame/Refusal'
 import type { Service } from '../frame/Service'
 import { sendRecords } from '../frame/sendRecords'
+import { clearUnfinishedDownloads } from './downloadFolder'
 import { ModelDownloads } from './ModelDownloads'
 import { modelSources } from './modelSources'
 
@@ -16,6 +17,7 @@ import { modelSources } from './modelSources'
 export const modelsService: Service = (routes, context) => {
   const downloads = new ModelDownloads()
   context.onEnd(() => downloads.dispose())
+  clearUnfinishedDownloads()
 
   routes.get(installedModelsPath, async call => {
     const { describeRecognition } = await import('../recognition/describeRecognition')

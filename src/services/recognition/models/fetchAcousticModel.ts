@@ -1,8 +1,7 @@
-import { hash } from 'node:crypto'
-import { mkdir, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import type { ModelFiles } from '../../../engine/alignment/model/ModelFiles'
-import { downloadFolder, type ShowProgress } from '../../models/download'
+import type { ShowProgress } from '../../models/Download'
+import { downloadFolder } from '../../models/downloadFolder'
 import { acousticModelLayout } from '../../models/installedModels'
 
 const REPOSITORY = 'https://raw.githubusercontent.com/cmusphinx/pocketsphinx/v5.0.4/model/en-us/'
@@ -21,13 +20,7 @@ export function fetchAcousticModel(folder: string, showProgress: ShowProgress, s
   return downloadFolder(folder, showProgress, async (download, unfinished) => {
     for (const content of Object.keys(acousticModelLayout) as (keyof ModelFiles)[]) {
       const file = acousticModelLayout[content]
-      const response = await download.fetch(source + file)
-      if (!response.ok) throw new Error(`status ${response.status} for ${file}`)
-      const bytes = await response.bytes()
-      if (hash('sha256', bytes) !== sha256Sums[content]) throw new Error(`${file} is not the expected file`)
-      await mkdir(dirname(join(unfinished, file)), { recursive: true })
-      await writeFile(join(unfinished, file), bytes)
+      await download.save(source + file, join(unfinished, file), sha256Sums[content])
     }
-    return unfinished
   })
 }

@@ -1,23 +1,17 @@
 import { join } from 'node:path'
-import { env } from '@huggingface/transformers'
-import { downloadFolder, type ShowProgress } from '../../models/download'
+import { env, ModelRegistry } from '@huggingface/transformers'
+import type { ShowProgress } from '../../models/Download'
+import { downloadFolder } from '../../models/downloadFolder'
 import { getHub, getHubAddress } from '../../models/getHubAddress'
-import { Whisper } from '../recognizers/Whisper'
+import { squeezed, Whisper } from '../recognizers/Whisper'
 
-/** The library knows which files a model has, so it fetches them. That it can load them shows that they are whole. */
+/** The library knows which files a model has. That it can load them shows that they are whole. */
 export function fetchWhisper(name: string, folder: string, showProgress: ShowProgress): Promise<void> {
   return downloadFolder(folder, showProgress, async (download, unfinished) => {
-    Object.assign(env, {
-      remoteHost: getHub(),
-      cacheDir: unfinished,
-      allowLocalModels: false,
-      fetch: download.fetch,
-    })
-    // The library would go on without a file that it can't get, and then fail with a riddle.
-    const probe = await download.fetch(getHubAddress(name, 'config.json'))
-    if (!probe.ok) throw new Error(`status ${probe.status}`)
-    await probe.bytes()
-    await (await Whisper.load(name)).dispose()
-    return join(unfinished, name)
+    Object.assign(env, { remoteHost: getHub(), useFSCache: false, fetch: download.fetch })
+    const files = await ModelRegistry.get_files(name, { dtype: squeezed })
+    // At once, so that the progress soon knows how long all of it takes.
+    await Promise.all(files.map(file => download.save(getHubAddress(name, file), join(unfinished, file))))
+    await (await Whisper.load(unfinished)).dispose()
   })
 }

@@ -12,6 +12,7 @@ import {
   readings,
 } from '../../../engine/testing/testSpeech'
 import { installedModelsPath } from '../../../protocols/installedModels'
+import { getFetchedAcousticModel, getModelCache } from '../../models/installedModels'
 import { startTestServices } from '../../testing/startTestServices'
 import { fetchWords, startJob } from '../testing/recognitionClients'
 import { startToyHub } from '../testing/toyHub'
@@ -50,6 +51,8 @@ async function setUp(again: boolean): Promise<string> {
   return (await promisify(execFile)(process.execPath, ['--input-type=module', '-e', program], { env })).stderr
 }
 
+const listCache = () => readdirSync(getModelCache(), { recursive: true })
+
 function writeModel(target: string, pieces: readonly string[]): void {
   for (const [name, bytes] of Object.entries(createToyWhisper(pieces))) {
     mkdirSync(dirname(join(target, name)), { recursive: true })
@@ -69,7 +72,7 @@ describe.runIf(hasTestSpeech)('the models', () => {
     expect(await setUp(false)).toMatch(
       /toys\/whisper could not be fetched .* "npm run models" tries again.\n$/,
     )
-    expect(readdirSync(join(folder, 'verbolo/models/toys'))).toEqual([])
+    expect(listCache()).toEqual(['unfinished'])
     expect(await getRecognizer()).toBe('rough')
 
     hub.breaksOff = false
@@ -119,8 +122,9 @@ describe.runIf(hasTestSpeech)('the models', () => {
   })
 
   test("the aligner's model is refused when it isn't the expected one", async () => {
-    const fetching = fetchAcousticModel(join(folder, 'acoustic/model'), () => {}, `${hub.address}other/`)
+    vi.stubEnv('XDG_CACHE_HOME', join(folder, 'acoustic'))
+    const fetching = fetchAcousticModel(getFetchedAcousticModel(), () => {}, `${hub.address}other/`)
     await expect(fetching).rejects.toThrow('is not the expected file')
-    expect(readdirSync(join(folder, 'acoustic'))).toEqual([])
+    expect(listCache()).toEqual(['unfinished'])
   })
 })

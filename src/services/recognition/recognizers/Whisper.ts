@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { isAbsolute, join } from 'node:path'
+import { join } from 'node:path'
 import {
   AutoFeatureExtractor,
   AutoTokenizer,
@@ -38,6 +38,9 @@ const isMadeUp = (chanceOfSilence: number, confidence: number) =>
 /** Below it, a text with fillers is more guessed than heard. */
 const LOWEST_CONFIDENCE = -1
 
+/** What is fetched. The encoder would lose too much. */
+export const squeezed = { encoder_model: 'fp32', decoder_model_merged: 'q4' } as const
+
 /** The model itself. It blocks the thread that it runs on. */
 export class Whisper {
   private readonly model: PreTrainedModel
@@ -46,15 +49,12 @@ export class Whisper {
   private readonly tokens: Tokens
   private readonly decoder: WhisperDecoder
 
-  /** From a folder, or by its name from the hub. */
-  static async load(source: string, threadCount?: number): Promise<Whisper> {
-    const isSqueezed = !isAbsolute(source) || existsSync(join(source, 'onnx', 'decoder_model_merged_q4.onnx'))
-    // The encoder loses too much when it is squeezed.
-    const dtype = { encoder_model: 'fp32', decoder_model_merged: isSqueezed ? 'q4' : 'fp32' } as const
-    const extractFeatures = await AutoFeatureExtractor.from_pretrained(source)
-    const tokenizer = await AutoTokenizer.from_pretrained(source)
-    const model = await WhisperForConditionalGeneration.from_pretrained(source, {
-      dtype,
+  static async load(folder: string, threadCount?: number): Promise<Whisper> {
+    const isSqueezed = existsSync(join(folder, 'onnx', 'decoder_model_merged_q4.onnx'))
+    const extractFeatures = await AutoFeatureExtractor.from_pretrained(folder)
+    const tokenizer = await AutoTokenizer.from_pretrained(folder)
+    const model = await WhisperForConditionalGeneration.from_pretrained(folder, {
+      dtype: isSqueezed ? squeezed : 'fp32',
       session_options: threadCount ? { intraOpNumThreads: threadCount } : {},
     })
     // The library takes this file as optional, but without it the language can't be chosen.

@@ -9,6 +9,8 @@ export async function startToyHub(files: Readonly<Record<string, Uint8Array>>) {
     if (request.url!.startsWith('/other/')) return void response.end('Another file')
     const file = files[request.url!.replace(/^\/[^/]+\/[^/]+\/resolve\/main\//, '')]
     if (!file) return void response.writeHead(404).end()
+    const wantsRest = request.headers.range && request.headers.range !== 'bytes=0-0'
+    if (hub.breaksOff && wantsRest) return void response.writeHead(403).end()
     response.writeHead(200, { 'content-length': file.length })
     response.flushHeaders()
     await hub.pause
@@ -19,7 +21,7 @@ export async function startToyHub(files: Readonly<Record<string, Uint8Array>>) {
   const hub = {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
     requestCount: 0,
-    /** In the middle of the largest file. */
+    /** In the middle of the largest file, of which it won't give the rest. */
     breaksOff: false,
     /** The files come only when it is over. */
     pause: undefined as Promise<void> | undefined,

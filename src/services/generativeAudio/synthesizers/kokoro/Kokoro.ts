@@ -17,6 +17,7 @@ export interface SpokenSigns {
 
 /** A voice has a style for each count of signs. */
 const STYLE_LENGTH = 256
+const MOST_SIGNS = 510
 
 /** The model itself. It blocks the thread that it runs on. */
 export class Kokoro {
@@ -50,10 +51,11 @@ export class Kokoro {
     }
   }
 
-  private readStyles(voice: string): Float32Array {
+  readStyles(voice: string): Float32Array {
     let styles = this.styles.get(voice)
     if (!styles) {
       const bytes = readFileSync(join(this.folder, 'voices', `${voice}.bin`))
+      if (bytes.length < MOST_SIGNS * STYLE_LENGTH * 4) throw new Error(`the voice ${voice} is damaged`)
       styles = new Float32Array(new Uint8Array(bytes).buffer)
       this.styles.set(voice, styles)
     }
