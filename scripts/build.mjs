@@ -2,13 +2,20 @@
 import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { buildApplication, builtMark, root } from './bundles.mjs'
+import { takeTurn } from './takeTurn.mjs'
 
 // A copy that is handed out has no sources, and what an update has put into its dist must stay.
 const hasSources = existsSync(join(root, 'src'))
 
-if (hasSources && !(process.argv.includes('--if-changed') && isUpToDate())) {
-  await buildApplication()
-  writeFileSync(builtMark, '')
+const isNeeded = () => hasSources && !(process.argv.includes('--if-changed') && isUpToDate())
+
+if (isNeeded()) {
+  await takeTurn(async () => {
+    // Another start may have built it by now.
+    if (!isNeeded()) return
+    await buildApplication()
+    writeFileSync(builtMark, '')
+  })
 }
 
 function isUpToDate() {

@@ -12,6 +12,7 @@ import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { beginProgressLine } from './progressLine.mjs'
+import { takeTurn } from './takeTurn.mjs'
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)))
 /** Standard output belongs to the application. */
@@ -31,6 +32,20 @@ else {
 
 async function installPackages() {
   if (packagesAreInstalled()) return
+  const progress = beginProgressLine('Installing the packages', 'Installing the packages…')
+  const files = listPackageFiles()
+  const show = () => progress.show(files.filter(file => existsSync(file)).length, files.length)
+  show()
+  const timer = setInterval(show, 500)
+  const { status, output } = await takeTurn(() => (packagesAreInstalled() ? { status: 0 } : runNpm()))
+  clearInterval(timer)
+  progress.end()
+  if (status === 0) return
+  process.stderr.write(output)
+  process.exit(status ?? 1)
+}
+
+async function runNpm() {
   const npm = process.env.npm_execpath
   // Its warnings are about the Node that the machine has, while the packages run on the one that comes with them.
   const args = ['ci', '--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
@@ -39,18 +54,8 @@ async function installPackages() {
     : spawn(['npm', ...args].join(' '), { cwd: root, shell: true })
   const output = []
   for (const stream of [installing.stdout, installing.stderr]) stream.on('data', part => output.push(part))
-
-  const progress = beginProgressLine('Installing the packages', 'Installing the packages…')
-  const files = listPackageFiles()
-  const show = () => progress.show(files.filter(file => existsSync(file)).length, files.length)
-  show()
-  const timer = setInterval(show, 500)
   const status = await new Promise(resolve => installing.on('close', resolve).on('error', () => resolve(1)))
-  clearInterval(timer)
-  progress.end()
-  if (status === 0) return
-  process.stderr.write(Buffer.concat(output))
-  process.exit(status ?? 1)
+  return { status, output: Buffer.concat(output) }
 }
 
 /** npm unpacks the packages one after the other, and each has such a file. */
