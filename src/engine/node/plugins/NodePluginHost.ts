@@ -14,6 +14,15 @@ import { AddedPlugins } from './AddedPlugins'
 import { LivePlugin } from './LivePlugin'
 import { PluginCrash, PluginProcess } from './PluginProcess'
 
+/** What the window then offers: one that it shows as missing or crashed can't be turned off there. */
+const remedies = {
+  'is missing': 'Locate',
+  'has crashed': 'Reload',
+  'has crashed during the export': 'Turn it off',
+  'has failed': 'Turn it off',
+}
+type Fault = keyof typeof remedies
+
 /** The one place where plug-ins are started. */
 export class NodePluginHost implements PluginHost {
   private readonly added: AddedPlugins
@@ -58,8 +67,8 @@ export class NodePluginHost implements PluginHost {
     format: StepFormat,
     signal: AbortSignal,
   ): Promise<SoundBlock> {
-    const failure = (what: string) =>
-      new Error(`The plug-in "${name}" ${what}. Turn it off or remove it to export without it.`)
+    const failure = (fault: Fault) =>
+      new Error(`The plug-in "${name}" ${fault}. ${remedies[fault]} or remove it to export.`)
     if (!this.added.has(path)) throw failure('is missing')
     // A new instance might work, but the file would differ from what the user hears.
     if (this.live.get(key)?.hasCrashed) throw failure('has crashed')
@@ -70,10 +79,10 @@ export class NodePluginHost implements PluginHost {
       plugin.stop()
     }
     signal.addEventListener('abort', dispose)
-    const orFail = <Answer>(answer: Promise<Answer>, what: string) =>
+    const orFail = <Answer>(answer: Promise<Answer>, fault: Fault) =>
       plugin.withinLimit(answer).catch(error => {
         dispose()
-        throw failure(error instanceof PluginCrash ? 'has crashed' : what)
+        throw failure(error instanceof PluginCrash ? 'has crashed during the export' : fault)
       })
     return {
       delay: await orFail(plugin.ask('load', path, state, format, true), 'is missing'),

@@ -104,7 +104,7 @@ describe.runIf(process.platform === 'linux')('real plug-ins', () => {
     process.kill(id, 'SIGKILL')
     await expect.poll(statusOf(project)).toBe(ObservedStatus.OfflineCrashed)
     expect([state !== '', project.getEffectState(0)]).toEqual([true, state])
-    expect(await whenExported(startExport(project, 'without.wav'))).toContain('"ZamGate" has crashed')
+    expect(await whenExported(startExport(project, 'without.wav'))).toContain('"ZamGate" has crashed. Reload')
   })
 
   test('one whose window can’t open says why, and goes on running', async () => {
@@ -140,7 +140,7 @@ describe.runIf(process.platform === 'linux')('real plug-ins', () => {
     const project = watched(fenra.createProjectFromJson(json, folder))
     expect(statusOf(project)()).toBe(ObservedStatus.Unknown)
     await expect.poll(statusOf(project)).toBe(ObservedStatus.OfflineMissing)
-    expect(await whenExported(startExport(project, 'foreign.wav'))).toContain('"Brought" is missing')
+    expect(await whenExported(startExport(project, 'foreign.wav'))).toContain('"Brought" is missing. Locate')
     // A saved chain would keep the path, and add it when it is chosen.
     expect(project.getEffectPath('VSTEffect-Brought')).toBe('')
 
