@@ -5,7 +5,12 @@ import { onSignIn, useSigninStore } from '../../foundation/cloud/signIn/useSigni
 import { Settings } from '../../foundation/settings/Settings'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { strings } from '../../resources/strings'
-import { resetProgressState, updateProgressState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  resetProgressState,
+  setUpdateWidgetState,
+  updateProgressState,
+  useUiOptionsStore,
+} from '../../stores/useUiOptionsStore'
 import { openTestCommandLine } from './testing/openTestCommandLine'
 
 const { cliBlockedByDialog, cliBlockedByRecording, cliIsQuitting, cliRequiresSignIn, offline } =
@@ -128,6 +133,8 @@ test('lines wait for the check of the sign-in, for work in the window and for ea
   const page = await openCommandLine()
   useSigninStore.setState({ isSignedIn: false, hasCheckedSignin: false })
   updateProgressState({ isVisible: true, value: 42, message: 'Exporting' })
+  setUpdateWidgetState({ show: true, updateType: 'languageModel' })
+  onTestFinished(() => setUpdateWidgetState({ show: false }))
   const lines = [
     page.run('--new-project', 'first'),
     page.run('--export-transcript --file-path @words', 'second'),

@@ -7,11 +7,11 @@ import { getTranscribingMessage } from '../../transcription/transcriptionProgres
 /** What the window shows of the work that runs, or would show. */
 function getCliProgressUpdate(state: UiOptionsState): CliProgress | undefined {
   const { updateWidgetState, progressState, transcriptionState } = state
-  if (updateWidgetState.show) {
-    return updateWidgetState.updateType === 'alignerUpdate'
-      ? { type: 'aligner-download', percent: progressState.inputDialog.value }
-      : { type: 'app-update', percent: null }
-  }
+  const { show, updateType } = updateWidgetState
+  if (show && updateType === 'alignerUpdate')
+    return { type: 'aligner-download', percent: progressState.inputDialog.value }
+  // A model is downloaded for something that was asked for in the window.
+  if (show && updateType === 'appUpdate') return { type: 'app-update', percent: null }
   const visible = progressTypes.map(type => progressState[type]).find(({ isVisible }) => isVisible)
   if (visible) return { type: 'loading', percent: visible.value, message: visible.message ?? undefined }
 
