@@ -5,7 +5,7 @@ import { getBaseLanguageCode } from '../resources/languages'
 import { strings } from '../resources/strings'
 import { hideProgress } from '../stores/progressRequests'
 import { getLanguageSummaries } from './catalog/filterVoices'
-import { clearAllProviderVoices, ensureProviderVoicesAreCached } from './lists/providerVoiceCache'
+import { ensureProviderVoicesAreCached, useProviderVoiceSummaryStore } from './lists/providerVoiceCache'
 import type { TtsAction } from './sentences/logMediaGeneration'
 import type { StoredVoiceConfig } from './strategies/TtsProviderStrategy'
 
@@ -33,15 +33,20 @@ async function offerVoices(canStandIn: boolean): Promise<InstallAnswer> {
   // It would lie over the dialog.
   await hideProgress()
   const { cancelVoicesButton, standInButton } = strings.modelDownloads
-  // With the model, the voices' descriptions change.
   const answer = await offerModel(
     'naturalVoices',
     cancelVoicesButton,
     canStandIn ? standInButton : undefined,
-    clearAllProviderVoices,
+    reloadVoices,
   )
   if (answer === 'continue') hasChosenStandIn = canStandIn
   return answer
+}
+
+/** With the model, their descriptions change. Emptied lists would take the pressed preview button away. */
+async function reloadVoices(): Promise<void> {
+  const { providers } = useProviderVoiceSummaryStore.getState()
+  await Promise.all([...providers.keys()].map(provider => ensureProviderVoicesAreCached(provider, true)))
 }
 
 /** Whether one of these voices can't speak yet, so that another one stands in for it. */
