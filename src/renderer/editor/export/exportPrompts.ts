@@ -26,7 +26,10 @@ export async function promptExportAudio(
   range: ExportRangeType,
   settings: ExportSettings,
 ): Promise<void> {
+  const { project } = editor
   if (editor.exporting.holdsOnlyScript(range) && !(await confirmSilence())) return
+  // A second start may have opened another project meanwhile.
+  if (project.isDisposed) return
   const { format } = settings
   const folder = Settings.exportAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
   const name = `${getProposedName(editor)}.${format}`

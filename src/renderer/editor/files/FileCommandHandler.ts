@@ -117,6 +117,7 @@ export class FileCommandHandler {
     const [file, ...others] = event.dataTransfer?.files ?? []
     const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
     if (!path) return false
+    const { project } = this.editor
     // Before the import: that can take an hour.
     if (others.length > 0) {
       const message = strings.droppedFilesLeftOut(
@@ -125,7 +126,9 @@ export class FileCommandHandler {
       )
       await showMessageBox({ type: 'warning', message })
     }
-    await (getExtension(path) === fileExtensions.verbolo ? this.openProject(path) : this.importFile(path))
+    if (getExtension(path) === fileExtensions.verbolo) await this.openProject(path)
+    // A second start may have opened another project meanwhile.
+    else if (!project.isDisposed) await this.importFile(path)
     return true
   }
 

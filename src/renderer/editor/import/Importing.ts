@@ -54,7 +54,8 @@ export class Importing {
           ? !this.editor.speechWork.isBusy && (await importText(project, path))
           : (await this.importAudio(path, sceneStart)).isOk()
         scrollToNew(project, transcript, sceneStart)
-        if (!isIn || isText) return isIn
+        // It may have been replaced while the user read what is wrong with the file.
+        if (!isIn || isText || project.isDisposed) return isIn
         if (sceneStart === null && Settings.selectedImportMode === 'smartScenes') {
           sendLocalCommand('applySmartScenesForLastSection')
           // The next file must not change the project under the model's eyes.

@@ -7,6 +7,7 @@ import { describeDocument, open, readSound, record } from '../../model/project/t
 import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { strings } from '../../resources/strings'
+import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
 import { addTestVoice } from '../testing/addTestVoice'
 import { openTestEditor } from '../testing/openTestEditor'
@@ -17,6 +18,10 @@ vi.mock('../../stores/progressRequests', async original => ({
   ...(await original<object>()),
   hideProgress: async () => {},
 }))
+vi.mock(import('../../voice/offerMissingVoices'), async importOriginal => {
+  const original = await importOriginal()
+  return { ...original, offerMissingVoices: vi.fn(original.offerMissingVoices) }
+})
 measureFixedWidthLetters()
 
 async function typeScript(keys: string) {
@@ -269,3 +274,20 @@ test.each(['cancel', 'an edit', 'a new project'])('%s meanwhile leaves the scene
   expect(project.transcript.items.every(item => item.scriptOnly)).toBe(true)
   expect(project.isDirty()).toBe(event === 'an edit')
 })
+
+test.each(['generate', 'regenerate'])(
+  'a project that is opened while a voice is offered for download is not spoken over (%s)',
+  async action => {
+    const { page, editor, project, speech, sectionsModel, voice, generate } = await speakScript('One. Two.')
+    project.updateSavedTimeStamp()
+    Settings.ttsPronunciationReplacements = [{ source: 'two', replacement: 'too' }]
+    vi.mocked(offerMissingVoices).mockImplementationOnce(async () => {
+      await editor.lifecycle.loadNewProject()
+      await record(editor.project, 'my 1 voice. 1')
+      return 'continue'
+    })
+    const speaking =
+      action === 'generate' ? generate() : speech.regenerateSpecifiedTtsSections(sectionsModel.sections)
+    expect([await speaking, page.text, voice.spoken]).toEqual([false, 'my voice.', []])
+  },
+)

@@ -15,6 +15,7 @@ import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { offerMissingVoices } from '../../voice/offerMissingVoices'
+import type { TtsAction } from '../../voice/sentences/logMediaGeneration'
 import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
 import type { StoredVoiceConfig, TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { canceledError, generationError, type TtsError, toGenerationError } from '../../voice/TtsError'
@@ -75,8 +76,7 @@ export class Speech {
     flags: GenerateSpeechFlags = {},
   ): Promise<boolean> {
     if (!flags.headless) {
-      if ((await offerMissingVoices([config], flags.isRegenerating ? 'regenerate' : 'generate')) === 'cancel')
-        return false
+      if (!(await this.offerVoices([config], flags.isRegenerating ? 'regenerate' : 'generate'))) return false
       showProgress()
     }
     const outcome = await this.generateSpeechInternal(section, config, flags)
@@ -105,7 +105,7 @@ export class Speech {
     const indices = this.findGenerated(sections)
     if (indices.length === 0) return true
     const configs = indices.map(index => this.sections[index].ttsData!.config as StoredVoiceConfig)
-    if ((await offerMissingVoices(configs, 'regenerate')) === 'cancel') return false
+    if (!(await this.offerVoices(configs, 'regenerate'))) return false
     showProgress()
     return report(await this.inTurn(indices, token => this.regenerate(indices, token)))
   }
@@ -115,6 +115,12 @@ export class Speech {
     this.stopper.abort(UserCanceledError)
     this.stopper = new AbortController()
     await this.turns.last
+  }
+
+  /** Whether to speak. A second start may have opened another project meanwhile, whose scene would be replaced. */
+  private async offerVoices(configs: readonly StoredVoiceConfig[], action: TtsAction): Promise<boolean> {
+    const { project } = this.editor
+    return (await offerMissingVoices(configs, action)) === 'continue' && !project.isDisposed
   }
 
   private get sections(): readonly ScriptSection[] {

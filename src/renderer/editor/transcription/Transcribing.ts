@@ -66,7 +66,9 @@ export class Transcribing {
       : transcribeRangeAndFinalizeTranscriptOld
     const { cancelRetranscriptionButton } = strings.alignment.alignmentDownloadPrompt
     const { retranscribeNowButton } = strings.modelDownloads
-    if ((await offerSpeechModel(cancelRetranscriptionButton, retranscribeNowButton)) === 'cancel') return
+    const { project } = this.editor
+    const answer = await offerSpeechModel(cancelRetranscriptionButton, retranscribeNowButton)
+    if (answer === 'cancel' || project.isDisposed) return
     try {
       await this.reprocess(start, end, work)
     } catch (error) {
