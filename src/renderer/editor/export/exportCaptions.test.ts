@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { findFfmpeg } from '../../../engine/node/findFfmpeg'
 import { talks, translates } from '../../../services/languageModel/testing/ScriptedModel'
+import { offerLanguageModel } from '../../ai/offerLanguageModel'
 import { openModelEditor } from '../testing/openModelEditor'
 import { exportCaptions } from './exportCaptions'
 
@@ -12,6 +13,10 @@ vi.mock('../../stores/progressRequests', async original => ({
   ...(await original<object>()),
   hideProgress: async () => {},
 }))
+vi.mock(import('../../ai/offerLanguageModel'), async importOriginal => {
+  const original = await importOriginal()
+  return { offerLanguageModel: vi.fn(original.offerLanguageModel) }
+})
 
 async function open(...scenes: string[]) {
   const page = await openModelEditor(...scenes)
@@ -65,6 +70,8 @@ test("a cancel writes nothing, a failure still the project's own language", asyn
     page.send('cancel')
     return 'hang'
   })
+  await page.export('en', 'de')
+  vi.mocked(offerLanguageModel).mockResolvedValueOnce('cancel')
   await page.export('en', 'de')
   expect(page.listFiles()).toEqual([])
 

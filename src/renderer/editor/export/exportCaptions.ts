@@ -39,7 +39,8 @@ export async function exportCaptions(
   const ownText = languages.includes(projectLanguage) ? exporting.getSRTText(...range, false) : undefined
 
   let texts = new Map<string, string>()
-  if (targets.length > 0 && (await offerLanguageModel()) === 'continue') {
+  if (targets.length > 0) {
+    if ((await offerLanguageModel()) === 'cancel') return []
     const translated = await languageWork.run(strings.exportingCaptions, token =>
       translateCaptions(windows, targets, duration, token),
     )
