@@ -57,6 +57,19 @@ test('a download that breaks off says why, and is tried again until the action c
 })
 
 test.each([
+  ['Escape', 'Import Without Waiting', 'cancel'],
+  ['Cancel', undefined, 'cancel'],
+  ['Import Without Waiting', 'Import Without Waiting', 'continue'],
+])('after a failure, %s beside "%s" answers "%s"', async (button, continueText, answer) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  hub.breaksOff = true
+  shim.dialogs.answerNext(button === 'Escape' ? undefined : button)
+  expect(await offerModel('foreignSpeech', 'Download in Background', continueText)).toBe(answer)
+  const buttons = ['Retry', 'Cancel', ...(continueText ? [continueText] : [])]
+  expect(shim.dialogs.shown.at(-1)).toMatchObject({ buttons, defaultId: 0 })
+})
+
+test.each([
   ['continue', () => onCloseInputDialog('continue', true)],
   ['cancel', () => onCloseInputDialog('cancel', true)],
   ['cancel', onCancelInputDialog],

@@ -1,8 +1,7 @@
 import type { FetchableModel } from '../../../protocols/installedModels'
 import { DIALOG_CANCELED } from '../../foundation/dialogs/inWindowDialogs'
-import { showRetryOrContinueDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
-import { retryLoop } from '../../foundation/tasks/retryLoop'
 import { strings } from '../../resources/strings'
 import { fetchModel } from './fetchModel'
 import { type InstallAnswer, installWithDialog } from './installWithDialog'
@@ -16,22 +15,35 @@ export async function offerModel(
   cancelText: string,
   continueText?: string,
   /** Also when the user no longer waits for it. */
-  onFetched?: () => void,
+  onFetched?: () => Promise<void>,
 ): Promise<InstallAnswer> {
-  const { failed, failedTitle, [model]: texts } = strings.modelDownloads
+  const texts = strings.modelDownloads[model]
   const install = () => fetchModel(model).then(onFetched)
-  const isCancel = (error: unknown) => getErrorFromUnknown(error).message === DIALOG_CANCELED
-  try {
-    return await retryLoop(
-      () => installWithDialog({ ...texts, cancelText, continueText, install }),
-      async error => {
-        if (isCancel(error)) return false
-        console.error(`Unable to download ${model}`, error)
-        const message = failed(getErrorFromUnknown(error).message)
-        return (await showRetryOrContinueDialog(message, failedTitle, continueText ?? cancelText)) === 'retry'
-      },
-    )
-  } catch (error) {
-    return isCancel(error) || !continueText ? 'cancel' : 'continue'
+  while (true) {
+    try {
+      return await installWithDialog({ ...texts, cancelText, continueText, install })
+    } catch (error) {
+      const { message } = getErrorFromUnknown(error)
+      if (message === DIALOG_CANCELED) return 'cancel'
+      console.error(`Unable to download ${model}`, error)
+      const answer = await askAfterFailure(message, continueText)
+      if (answer !== 'retry') return answer
+    }
   }
+}
+
+/** Nothing is downloaded any more, so `cancelText` may promise too much here. */
+async function askAfterFailure(reason: string, continueText?: string): Promise<InstallAnswer | 'retry'> {
+  const { failed, failedTitle } = strings.modelDownloads
+  const buttons = [strings.retry, strings.cancel]
+  const { response } = await showMessageBox({
+    type: 'error',
+    title: failedTitle,
+    message: failed(reason),
+    buttons: continueText ? [...buttons, continueText] : buttons,
+    defaultId: 0,
+    cancelId: 1,
+    noLink: true,
+  })
+  return (['retry', 'cancel', 'continue'] as const)[response]
 }
