@@ -4,24 +4,24 @@ export const modelDownloadStrings = {
       title: 'Downloading Speech Recognition',
       message:
         'This model turns speech into text on your computer. Its 200 MB are downloaded once; until then, expect wrong words.',
-      widget: 'Downloading Speech Recognition',
+      widget: 'Downloading Speech',
     },
     foreignSpeech: {
       title: 'Downloading Speech Recognition',
       message:
         'For other languages than English, Verbolo needs a larger model to understand speech well. Its 580 MB are downloaded once.',
-      widget: 'Downloading Speech Recognition',
+      widget: 'Downloading Speech',
     },
     naturalVoices: {
       title: 'Downloading Natural Voices',
       message:
         'This model lets your computer speak with natural voices. Its 340 MB are downloaded once. If a robotic voice speaks meanwhile, its sentences keep it until you choose Generate Audio again.',
-      widget: 'Downloading Natural Voices',
+      widget: 'Downloading Voices',
     },
     languageModel: {
       title: 'Downloading the Language Model',
       message: 'This model writes and translates on your computer. Its 2.1 GB are downloaded once.',
-      widget: 'Downloading the Model',
+      widget: 'Downloading Model',
     },
     languageModelQuestionTitle: 'Download the Language Model?',
     languageModelQuestion:
@@ -33,7 +33,6 @@ export const modelDownloadStrings = {
     importNowButton: 'Import Without Waiting',
     recordNowButton: 'Record Without Waiting',
     retranscribeNowButton: 'Retranscribe Without Waiting',
-    goOnButton: 'Go On Without It',
     failedTitle: 'Retry Download?',
     failed: (reason: string) => `The download has failed: ${reason}`,
     brokenOff: 'the connection broke off',
