@@ -9,7 +9,7 @@ import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 /** "cancel" is for the action that needed the installation, which goes on either way. */
 export type InstallAnswer = 'continue' | 'cancel'
 
-interface Installation {
+export interface Installation {
   readonly title: string
   readonly message: string
   readonly cancelText: string

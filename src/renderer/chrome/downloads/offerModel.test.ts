@@ -69,6 +69,19 @@ test.each([
   expect(shim.dialogs.shown.at(-1)).toMatchObject({ buttons, defaultId: 0 })
 })
 
+test('a download that fails when nobody waits for it any more is told of, and can be begun again', async () => {
+  const pause = Promise.withResolvers<void>()
+  hub.pause = pause.promise
+  const offered = offer()
+  onCloseInputDialog('continue', true)
+  expect(await offered).toBe('continue')
+  hub.breaksOff = true
+  pause.resolve()
+  const text = expect.stringMatching(/^Downloading Speech Recognition has failed: ./)
+  const readNotice = () => getUiOptionsState().notificationState.recognizerNotice
+  await expect.poll(readNotice).toEqual({ text, model: 'foreignSpeech' })
+})
+
 test.each([
   ['continue', () => onCloseInputDialog('continue', true)],
   ['cancel', () => onCloseInputDialog('cancel', true)],

@@ -3,8 +3,9 @@ import { DIALOG_CANCELED } from '../../foundation/dialogs/inWindowDialogs'
 import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import { strings } from '../../resources/strings'
+import { updateNotificationState } from '../../stores/useUiOptionsStore'
 import { fetchModel } from './fetchModel'
-import { type InstallAnswer, installWithDialog } from './installWithDialog'
+import { type InstallAnswer, type Installation, installWithDialog } from './installWithDialog'
 
 /**
  * Downloads a model that the user's action needs, and shows how far that is. Answers "continue" when it is there, or
@@ -17,22 +18,34 @@ export async function offerModel(
   /** Also when the user no longer waits for it. */
   onFetched?: () => Promise<void>,
 ): Promise<InstallAnswer> {
-  const texts = strings.modelDownloads[model]
-  const install = () => fetchModel(model).then(onFetched)
+  const { failedLater, [model]: texts } = strings.modelDownloads
+  let isAwaited = true
+  const install = () =>
+    fetchModel(model).then(onFetched, error => {
+      const text = failedLater(texts.title, getErrorFromUnknown(error).message)
+      if (!isAwaited) updateNotificationState('recognizerNotice', { text, model })
+      throw error
+    })
+  const answer = await installOrAsk({ ...texts, cancelText, continueText, install })
+  isAwaited = false
+  return answer
+}
+
+async function installOrAsk(installation: Installation): Promise<InstallAnswer> {
   while (true) {
     try {
-      return await installWithDialog({ ...texts, cancelText, continueText, install })
+      return await installWithDialog(installation)
     } catch (error) {
       const { message } = getErrorFromUnknown(error)
       if (message === DIALOG_CANCELED) return 'cancel'
-      console.error(`Unable to download ${model}`, error)
-      const answer = await askAfterFailure(message, continueText)
+      console.error(`${installation.title} has failed`, error)
+      const answer = await askAfterFailure(message, installation.continueText)
       if (answer !== 'retry') return answer
     }
   }
 }
 
-/** Nothing is downloaded any more, so `cancelText` may promise too much here. */
+/** Nothing is downloaded any more, so the dialog's own text for Cancel may promise too much here. */
 async function askAfterFailure(reason: string, continueText?: string): Promise<InstallAnswer | 'retry'> {
   const { failed, failedTitle } = strings.modelDownloads
   const buttons = [strings.retry, strings.cancel]

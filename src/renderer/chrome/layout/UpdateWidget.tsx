@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { onCancelInputDialog, showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { strings } from '../../resources/strings'
 import { type UpdateType, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../stylekit/ButtonElement'
@@ -19,7 +19,7 @@ export const UpdateWidget = memo(function UpdateWidget() {
     <UpdateNotification
       message={getUpdateMessageByType(updateType)}
       isButton={isButton}
-      onClick={() => updateType !== 'appUpdate' && showDownload(updateType)}
+      onClick={() => updateType !== 'appUpdate' && void showDownload(updateType)}
     />
   )
 })
@@ -51,10 +51,16 @@ function UpdateNotification({ message, isButton, onClick }: UpdateNotificationPr
   )
 }
 
-function showDownload(type: Exclude<UpdateType, 'appUpdate'>) {
+/** The dialog closes with the download, also with one that fails. */
+async function showDownload(type: Exclude<UpdateType, 'appUpdate'>) {
   const { title, message: subtitle } = downloads[type]
-  void showProgressDialog(title, {
+  const closed = showProgressDialog(title, {
     subtitle,
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
+  const stopFollowing = useUiOptionsStore.subscribe(({ updateWidgetState: { show, updateType } }) => {
+    if (!show || updateType !== type) onCancelInputDialog()
+  })
+  await closed
+  stopFollowing()
 }

@@ -35,6 +35,7 @@ export const modelDownloadStrings = {
     retranscribeNowButton: 'Retranscribe Without Waiting',
     failedTitle: 'Retry Download?',
     failed: (reason: string) => `The download has failed: ${reason}`,
+    failedLater: (title: string, reason: string) => `${title} has failed: ${reason}`,
     brokenOff: 'the connection broke off',
   },
 }
