@@ -3,6 +3,7 @@ import { generativeAudioPaths } from '../../src/protocols/generativeAudio'
 import { createToyKokoro } from '../../src/services/generativeAudio/testing/toyKokoro'
 import { startToyHub } from '../../src/services/recognition/testing/toyHub'
 import { openEditor } from './openEditor'
+import { spoken } from './saveProject'
 
 const slowly = { timeout: 90_000 }
 
@@ -44,4 +45,23 @@ test('a first script is spoken by a natural voice, which is fetched for it', asy
   await window.button('Done Scripting').click()
   await expect.poll(() => asked, slowly).toEqual(['The owner showed us a long letter.'])
   await window.waitForDocument()
+})
+
+test('a natural voice is heard in the very preview that it is fetched for', async () => {
+  const hub = await startToyHub(createToyKokoro())
+  onTestFinished(() => void hub.close())
+  const pause = Promise.withResolvers<void>()
+  hub.pause = pause.promise
+  const variables = { VERBOLO_VOICE_MODEL: undefined, HF_ENDPOINT: hub.address }
+  const { page } = await openEditor([spoken('Good morning.')], { variables })
+
+  await page.getByTitle('Generate a script, audio, or avatar').click()
+  await page.getByRole('tab', { name: 'Generate Audio' }).click()
+  const voices = page.getByRole('region', { name: 'Premium Voices' })
+  await voices.getByRole('button', { name: 'Start previewing voice Heart' }).click()
+  const notice = page.getByRole('button', { name: 'Downloading Voices' })
+  // With its spinner at the end.
+  expect(await notice.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+  pause.resolve()
+  await voices.getByRole('button', { name: 'Stop previewing voice Heart' }).waitFor()
 })
