@@ -87,6 +87,14 @@ test('a script that nobody has spoken is exported only to who wants the silence'
   expect(getSeconds(file)).toBeGreaterThan(1)
 })
 
+test('a project that is opened during the question about silence is not exported in place of the silent one', async () => {
+  const { page, editor } = (await openTestScript()).type('Not spoken yet.')
+  editor.project.updateSavedTimeStamp()
+  page.dialogs.answerNext(editor.lifecycle.loadNewProject().then(() => 'Export'))
+  await promptExportAudio(editor, 'all', mono)
+  expect(page.dialogs.shown).toHaveLength(1)
+})
+
 test('Cancel leaves the file that was there before, and nothing else', async () => {
   const { page, folder, announced, exporting } = await open()
   const file = join(folder, 'talk.mp3')

@@ -1,11 +1,17 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { bytesOfReading, hasTestSpeech, readings } from '../../../engine/testing/testSpeech'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
-import { describeDocument } from '../../model/project/testing/openWorkspace'
+import { describeDocument, record } from '../../model/project/testing/openWorkspace'
 import { speech } from '../../model/transcript/testing/speech'
+import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 import { openSpeechEditor } from '../testing/openSpeechEditor'
+
+vi.mock(import('../../transcription/recognizers/installedRecognition'), async importOriginal => {
+  const original = await importOriginal()
+  return { ...original, offerSpeechModel: vi.fn(original.offerSpeechModel) }
+})
 
 /** Scenes of real sound; `words` are those of the last one, and the others have none. */
 async function openReadings(scenes: { path: string }[], words?: string) {
@@ -71,6 +77,19 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
       startTime: start,
       isTranscribed: true,
     })
+  })
+
+  test('is left alone when its project is opened while a model is offered for another one', async () => {
+    const page = await openReadings([readings.amiable])
+    const { project, transcribing, lifecycle } = page.editor
+    project.updateSavedTimeStamp()
+    vi.mocked(offerSpeechModel).mockImplementationOnce(async () => {
+      await lifecycle.loadNewProject()
+      await record(page.editor.project, 'old 1 words 1')
+      return 'continue'
+    })
+    await transcribing.transcribeProject()
+    expect(page.text).toBe('old words')
   })
 
   test('has its words aligned again, unless that is cancelled', async () => {
