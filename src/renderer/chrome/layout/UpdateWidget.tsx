@@ -59,7 +59,9 @@ async function showDownload(type: Exclude<UpdateType, 'appUpdate'>) {
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
   const stopFollowing = useUiOptionsStore.subscribe(({ updateWidgetState: { show, updateType } }) => {
-    if (!show || updateType !== type) onCancelInputDialog()
+    if (show && updateType === type) return
+    stopFollowing()
+    onCancelInputDialog()
   })
   await closed
   stopFollowing()
