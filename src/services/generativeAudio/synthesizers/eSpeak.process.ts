@@ -13,7 +13,8 @@ answerQuestions(async ({ words, voice, speed, pitch }: Passage): Promise<Speech 
   eSpeak.set_rate(Math.round(WORDS_PER_MINUTE * speed))
   eSpeak.set_pitch(Math.round(50 + (pitch - 1) * 98))
 
-  const { text, findWord } = joinWords(words)
+  // Only this call reads entities: the one for phonemes would say "and amp".
+  const { text, findWord } = joinWords(words.map(word => word.replaceAll('&', '&amp;')))
   const blocks: Int16Array[] = []
   const events: SpeechEvent[] = []
   eSpeak.synthesize(text, (block, newEvents) => {

@@ -16,9 +16,5 @@ export function joinWords(words: readonly string[]) {
   return { text: texts.join(' '), findWord: (position: number): number | undefined => wordAt[position - 1] }
 }
 
-/** It would obey tags, entities, phonemes in double brackets, and commands after a control character. */
-const withoutMarkup = (word: string) =>
-  word
-    .normalize()
-    .replace(/[<>[\]\p{Cc}]/gu, ' ')
-    .replaceAll('&', '&amp;')
+/** It would obey tags, phonemes in double brackets, and commands after a control character. */
+const withoutMarkup = (word: string) => word.normalize().replace(/[<>[\]\p{Cc}]/gu, ' ')
