@@ -1,6 +1,13 @@
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
+import { Helpers } from '../../../engine/node/programs/Helpers'
+import type { PhonemesQuestion } from '../synthesizers/kokoro/phonemes.process'
+import type { ReadLanguage } from './languages/languages'
 import { readAloud } from './readAloud'
-import type { ReadLanguage } from './shortForms'
+
+const phonemes = new Helpers<PhonemesQuestion, string[]>(
+  new URL('../synthesizers/kokoro/phonemes.process.ts', import.meta.url),
+)
+afterAll(() => phonemes.dispose())
 
 test.each<[ReadLanguage, string, string]>([
   ['en', 'Dr. Smith paid $12.50, not $1.', 'doctor|Smith|paid|12 dollars and 50 cents,|not|1 dollar.'],
@@ -8,16 +15,115 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'From 1905 to 2005, the 1960s and ’90s', 'From|19 oh 5|to|2005,|the|19 sixties|and|nineties'],
   ['en', 'At 10:05, 9:30 or 7:00 pm?', 'At|10 oh 5,|9 30|or|7|pm?'],
   ['en', 'Ms. Lee vs. them, 5 km and/or 3kg', 'miz|Lee|versus|them,|5|kilometers|and or|3 kilograms'],
-  ['en', 'J. K. Rowling (of the U.S.) said: “Well—yes!”', 'J|K|Rowling|of|the|U S|said:|Well, yes!'],
+  ['en', 'J. K. Rowling (of the U.S.) said: “Well—yes!”', 'J.|K.|Rowling|of|the|U.S|said:|Well, yes!'],
   ['en', 'Pages 10–15... #3', 'Pages|10 to 15…|number 3'],
-  ['en', 'The 21st, 50% of a@b.org', 'The|21st,|50%|of|a@b.org'],
-  ['en', 'π is Привет and 你好.', 'π|is||and|.'],
+  ['en', 'The 21st, 50% of π is Привет and 你好.', 'The|21st,|50%|of|π|is||and|.'],
+  ['en', 'Great!🎉 👩‍💻 1️⃣ ❤️ ©', 'Great!||1||©'],
+  ['en', 'Its constructor, etc.', 'Its|constructor,|et cetera.'],
+  ['en', 'Not vitamin D. Nor do I.', 'Not|vitamin|D.|Nor|do|I.'],
+  ['en', 'At 5 p.m. sharp in the U.S. They', 'At|5|p.m|sharp|in|the|U.S.|They'],
   ['es', '¿El Sr. Ruiz pagó 12,50€?', 'El|señor|Ruiz|pagó|12 euros con 50 céntimos?'],
   ['fr', 'M. Durand, 3 km', 'monsieur|Durand,|3|kilomètres'],
+  ['pt', 'R$ 2,5 milhões, R$ 12,50', '2,5|milhões|de reais,|12|reais e 50 centavos'],
+  // A client that cuts texts at full stops sends these by themselves, and they go on.
+  ['en', 'I met Ms.', 'I|met|miz'],
+  ['en', 'Since Jan.', 'Since|january'],
+  ['en', 'At 5 p.m.', 'At|5|p.m'],
+  ['en', 'George W.', 'George|W.'],
 ])('%s: %s', (language, text, said) => {
   expect(
     readAloud(text.split(' '), language)
       .map(word => word.said + word.mark)
       .join('|'),
   ).toBe(said)
+})
+
+const voices = { en: 'en-us', es: 'es', fr: 'fr', it: 'it', pt: 'pt-br' }
+
+/** What the voice gets, without stress: eSpeak NG stresses a number differently from its words. */
+async function findSounds(words: readonly string[], language: ReadLanguage): Promise<string> {
+  const sounds = await phonemes.ask({ voice: voices[language], words })
+  return sounds.join('').replace(/[ˈˌː\s-]/g, '')
+}
+
+test.each<[ReadLanguage, string, string]>([
+  ['en', 'from $200K to $3M', 'from 200 thousand dollars to 3 million dollars'],
+  [
+    'en',
+    '£3m, $1.5bn, €2B, US$5 million',
+    '3 million pounds, 1.5 billion dollars, 2 billion euros, 5 million dollars',
+  ],
+  [
+    'en',
+    '$5-10, $20/hour, -$5, $5+, $.50',
+    '5 to 10 dollars, 20 dollars per hour, minus 5 dollars, 5 dollars plus, 50 cents',
+  ],
+  ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
+  ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 slash 7, 9 slash 11, 12 slash 05 slash 2024, 555-0199'],
+  ['en', '1 km, 10 m², 5-10 km, 1TB', 'one kilometer, 10 square meters, 5 to 10 kilometers, one terabyte'],
+  ['en', 'Henry VIII, World War II, an IV drip', 'Henry the 8th, World War two, an I.V drip'],
+  ['en', 'R&D, a Q&A session, 5 < 6', 'R and D, a Q and eh session, 5 less than 6'],
+  ['en', 'No. 5, fig. 3, p. 12, pp. 3-4', 'number 5, figure 3, page 12, pages 3 to 4'],
+  ['en', 'https://example.com/help 🙂', 'example dot com slash help'],
+
+  ['fr', 'de 200 k€ à 3 M€, 2 Md€', "de 200000 euros à 3 millions d'euros, 2 milliards d'euros"],
+  ['fr', '12,50 €, $3M, 10 €/mois', '12 euros et 50 centimes, 3 millions de dollars, 10 euros par mois'],
+  [
+    'fr',
+    '14h30, 20h, 14 h 05, 21h, 8h-12h',
+    '14 heures 30, 20 heures, 14 heures 5, vingt et une heures, 8 heures à 12 heures',
+  ],
+  [
+    'fr',
+    '2e, 1re, 1er, 2nd, 19e, 21e, 71e',
+    'deuxième, première, premier, second, diz-neuvième, 20 et unième, 60 et onzième',
+  ],
+  ['fr', 'XIXe siècle, Ve République, 30e', 'diz-neuvième siècle, cinquième République, trenttième'],
+  ['fr', 'Louis XIV, François Ier, un CD', 'Louis 14, François premier, un cédé'],
+  [
+    'fr',
+    '30 m, 1 h, 50 m², 16 Go, -5 °C',
+    '30 mètres, une heure, 50 mètres carrés, 16 gigaoctets, moins 5 degrés C',
+  ],
+  ['fr', '1/2 heure, 2/3, 2½', 'demi heure, deux tiers, 2 et demi'],
+  [
+    'fr',
+    'n°5, n° 5, p. ex. ceci, p. 12, av. J.-C.',
+    'numéro 5, numéro 5, par exemple ceci, page 12, avant Jésus-Christ',
+  ],
+  ['fr', 'R&D, a = b, 10–15, exemple.fr', 'R et D, a égale b, 10 à 15, exemple point fr'],
+
+  [
+    'es',
+    '$200K, 3 M€, $1M, $500 mil',
+    '200000 dólares, 3 millones de euros, un millón de dólares, 500000 dólares',
+  ],
+  ['es', '12,50 €, 1 €, 10 €/mes', '12 euros con 50 céntimos, un euro, 10 euros por mes'],
+  ['es', '30 m, 20 h, 21 h, 1 km, 1 hora', '30 metros, 20 horas, veintiuna horas, un kilómetro, una hora'],
+  ['es', '9:00, 9:05, 14h30', '9, 9 y 5, 14 horas y 30'],
+  ['es', '1.º de mayo, 1° de mayo, 2.ª vez, 3.er piso', '1º de mayo, 1º de mayo, segunda vez, tercer piso'],
+  ['es', 'D. Juan, Felipe VI, siglo XIX, la II Guerra', 'don Juan, Felipe 6º, siglo 19, la 2ª Guerra'],
+  ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
+  [
+    'es',
+    'R&D, -5, 10-15, 3 × 4, n.º 5, p. ej. esto',
+    'R y D, menos 5, 10 a 15, 3 por 4, número 5, por ejemplo esto',
+  ],
+
+  ['it', '€ 12,50, $200K, 3 mln €', '12 euro e 50 centesimi, 200000 dollari, 3 milioni di euro'],
+  ['it', '30 m, 2 h, 1 km, 50 mq', '30 metri, 2 ore, un chilometro, 50 metri quadrati'],
+  [
+    'it',
+    '1° maggio, 2a volta, 5° a Milano, alle 14.30',
+    'primo maggio, seconda volta, 5 gradi a Milano, alle 14 e 30',
+  ],
+  ['it', '1/2 ora, R&D, ad es. questo, esempio.it', 'mezza ora, R e D, ad esempio questo, esempio punto it'],
+
+  ['pt', 'R$ 12,50, R$ 5 milhões, R$ 3 mi', '12 reais e 50 centavos, 5 milhões de reais, 3 milhões de reais'],
+  ['pt', '14h30, 2h, 21h, 2 semanas', '14 horas e 30, duas horas, vinte e uma horas, duas semanas'],
+  ['pt', '1.º andar, 1o de maio, D. Pedro II', 'primeiro andar, primeiro de maio, dom Pedro segundo'],
+  ['pt', '30 m, 1/2 hora, 10-15, n.º 5', '30 metros, meia hora, 10 a 15, número 5'],
+])('%s: %s sounds as if written out', async (language, written, writtenOut) => {
+  const spoken = readAloud(written.split(' '), language).map(({ said, mark }) => said + mark)
+  expect(await findSounds(spoken, language)).toBe(await findSounds(writtenOut.split(' '), language))
 })

@@ -1,61 +1,130 @@
-import { currencies, type ReadLanguage, sumJoiners, units } from './shortForms'
+import { type Currency, find, type Language, type Noun } from './languages/Language'
 
-/** A word with digits as it is said; any other stays. `next` is the word behind it. */
-export function readFigures(word: string, language: ReadLanguage, next = ''): string {
-  if (!/\d/.test(word)) return word.replace(/[—–]/g, ', ')
-  const read = readSum(word, language) ?? readMeasure(word, language)
-  if (read) return read
-  return language === 'en' ? readEnglish(word, next) : word
-}
+/** As in "R$ 2,5 milhões". */
+export const MOST_WORDS = 3
 
-/** "$12.50" and "12,50€". */
-function readSum(word: string, language: ReadLanguage): string | undefined {
-  const [, before, amount, behind] = /^(\D{0,2})(\d[\d.,]*)(\D?)$/.exec(word) ?? []
-  const currency = currencies[language][before || behind]
-  if (!currency) return undefined
-  const [, whole, hundredths] = /^(.*?)(?:[.,](\d\d))?$/.exec(amount)!
-  const parts = Number(hundredths ?? 0)
-  const sum = `${whole} ${whole === '1' ? currency.one : currency.many}`
-  if (!parts) return sum
-  const rest = `${parts} ${parts === 1 ? currency.part : currency.parts}`
-  return Number(whole) === 0 ? rest : `${sum} ${sumJoiners[language]} ${rest}`
-}
-
-/** "10km" */
-function readMeasure(word: string, language: ReadLanguage): string | undefined {
-  const [, count, sign] = /^(\d[\d.,]*)(\D+)$/.exec(word) ?? []
-  const unit = sign && units[language][sign]
-  return unit && `${count} ${unit}`
-}
-
-const decades = [
-  '',
-  'tens',
-  'twenties',
-  'thirties',
-  'forties',
-  'fifties',
-  'sixties',
-  'seventies',
-  'eighties',
-  'nineties',
-]
-
-function readEnglish(word: string, next: string): string {
-  const [, century, year, isDecade] = /^(1[1-9]|20)(\d\d)('?s)?$/.exec(word) ?? []
-  if (isDecade && year[1] === '0')
-    return year === '00' ? `${century} hundreds` : `${century} ${decades[Number(year[0])]}`
-  // "Two thousand five"
-  if (century && !isDecade && !(century === '20' && year < '10')) {
-    if (year === '00') return `${century} hundred`
-    return year < '10' ? `${century} oh ${year[1]}` : `${century} ${year}`
+/** What is said for each word of the longest figure that stands at their beginning. */
+export function readFigure(words: readonly string[], language: Language): string[] | undefined {
+  for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
+    const figure = words.slice(0, count)
+    const parts = readParts(figure.join(' '), language, words[count] ?? '')
+    // The last word says what is left.
+    if (parts)
+      return figure.map((_, index) => parts.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
   }
-  const [, hour, minute] = /^(\d\d?):(\d\d)$/.exec(word) ?? []
-  if (minute === '00') return /^[ap]\.?m/i.test(next) ? hour : `${hour} o'clock`
-  if (minute) return `${hour} ${minute < '10' ? `oh ${minute[1]}` : minute}`
-  return word
-    .replace(/^'?(\d)0s$/, (_, decade) => decades[Number(decade)])
-    .replace(/^(\d{1,4})[-–](\d{1,4})$/, '$1 to $2')
-    .replace(/^#/, 'number ')
-    .replace(/[—–]/g, ', ')
+  return undefined
+}
+
+/** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
+function readParts(text: string, language: Language, next = ''): string[] | undefined {
+  if (!/[\d½⅓⅔¼¾]/.test(text)) return undefined
+  if (/^[-−]\p{Sc}?\d/u.test(text)) {
+    const [first, ...others] = readParts(text.slice(1), language) ?? text.slice(1).split(' ')
+    return [`${language.minus} ${first}`, ...others]
+  }
+  return (
+    readSum(text, language) ??
+    readTime(text, language) ??
+    readFraction(text, language, next) ??
+    readMeasure(text, language) ??
+    readRange(text, language) ??
+    readNumbered(text, language)
+  )
+}
+
+/** "$12.50", "12,50 €", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */
+function readSum(text: string, language: Language): string[] | undefined {
+  const [, before, amount, letters, behind, ending] =
+    /^(\p{Lu}{0,2}\p{Sc})? ?(\d+(?:[.,]\d+)*|\.\d\d) ?(\p{L}*) ?(\p{Sc})?(\+|\/\p{L}+)?$/u.exec(text) ?? []
+  const currency = language.currencies[before ?? behind]
+  if (!currency) return undefined
+  const parts = readAmount(amount, letters.toLowerCase(), currency, language)
+  if (!parts || !ending) return parts
+  const unit = ending.slice(1)
+  return [...parts, unit ? `${language.per} ${find(language.units, unit)?.one ?? unit}` : ending]
+}
+
+function readAmount(
+  amount: string,
+  size: string,
+  { whole, hundredth }: Currency,
+  language: Language,
+): string[] | undefined {
+  const [, units, fraction] = /^(.*?)(?:[.,](\d\d?))?$/.exec(amount)!
+  if (language.thousands.includes(size)) {
+    const thousands = Number(`${units.replace(/\D/g, '')}.${fraction ?? 0}`)
+    return count(`${Math.round(thousands * 1000)}`, whole, language)
+  }
+  const million = find(language.millions, size)
+  if (million) return [...count(amount, million, language), language.ofMillions(whole.many)]
+  if (size) return undefined
+  if (fraction?.length === 1) return [amount, whole.many]
+  const sum = count(units, whole, language)
+  if (!Number(fraction)) return sum
+  const rest = count(`${Number(fraction)}`, hundredth, language)
+  return Number(units) === 0 ? rest : [sum[0], [sum[1], language.sumJoiner, ...rest].join(' ')]
+}
+
+function count(number: string, noun: Noun, language: Language): string[] {
+  const changed = noun.isFeminine ? language.feminine : language.masculine
+  return [changed[number] ?? number, number === '1' ? noun.one : noun.many]
+}
+
+/** "14h30", "14 h 30" and "14:30" */
+function readTime(text: string, language: Language): string[] | undefined {
+  const { units, timeJoiner } = language
+  const [, hours, sign, minutes] = /^(\d\d?)( ?h ?|:)([0-5]\d)(?:min)?$/.exec(text) ?? []
+  if (!hours || !units.h) return undefined
+  const [number, name] = count(`${Number(hours)}`, units.h, language)
+  // "Quatorze heures trente", but "catorce y treinta".
+  const parts = sign === ':' && timeJoiner ? [number] : [number, name]
+  return Number(minutes) ? [...parts, `${timeJoiner} ${Number(minutes)}`.trim()] : parts
+}
+
+/** "1/2 hour", "1 1/2 hours" and "2½". "24/7" and dates stay. */
+function readFraction(text: string, language: Language, next: string): string[] | undefined {
+  const plain = text.replace(
+    / ?([½⅓⅔¼¾])/,
+    (_, sign: string) => ` ${sign.normalize('NFKC').replace('⁄', '/')}`,
+  )
+  const [, whole, fraction] = /^(\d+)? ?\b(\d\/\d)$/.exec(plain) ?? []
+  const half = language.fractions[fraction]
+  if (!half) return undefined
+  const unit = find(language.units, next)
+  const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))
+  return whole ? [whole, `${language.and} ${said}`] : [said]
+}
+
+/** "Media hora", but "medio kilo". */
+const agree = (half: string, isFeminine = false) =>
+  isFeminine ? half.replace(/^(medi|mezz|mei)o$/, '$1a') : half
+
+/** "10km", "5 m²" and "10-15 km" */
+function readMeasure(text: string, language: Language): string[] | undefined {
+  const [, amount, sign = ''] = /^(\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
+  const unit = find(language.units, sign.replace('2', '²').replace('3', '³'))
+  if (!unit) return undefined
+  if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
+  const [number, name] = count(amount, unit, language)
+  return [readParts(amount, language)?.join(' ') ?? number, name]
+}
+
+/** "10–15", "1914-1918" and "8h-12h", but no date, postcode or telephone number. */
+function readRange(text: string, language: Language): string[] | undefined {
+  const [, from, to] =
+    /^(\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)[–-]((?!0\d)\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)$/u.exec(text) ?? []
+  if (!from || /^(\d{5,}-|\d{3}-\d{4}$)/.test(text)) return undefined
+  // "$5-10" are dollars on both sides.
+  const sign = /^\p{Sc}(?!.*\p{Sc})/u.exec(from + to)?.[0] ?? ''
+  const [first, last] = [from.slice(sign.length), sign + to].map(
+    end => readParts(end, language)?.join(' ') ?? language.readWord(end, '', '') ?? end,
+  )
+  return [first, language.to, last]
+}
+
+/** "#3" and "n°5" */
+function readNumbered(text: string, language: Language): string[] | undefined {
+  const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
+  const name = find(language.beforeNumbers, sign.toLowerCase())
+  return name ? [name, number] : undefined
 }

@@ -1,187 +1,42 @@
-// What stands for more than it shows. All of it is read wrongly, or as a sentence's end, unless it is written out.
+import { find, isLettered, type Language } from './languages/Language'
 
-export type ReadLanguage = 'en' | 'es' | 'fr' | 'it' | 'pt'
+const isSeveralInitials = (word: string) => /^(\p{L}\.){2,}$/u.test(word)
+const isInitial = (word: string) => /^\p{Lu}\.$/u.test(word)
+/** The second half of "p. ex." and its like. Elsewhere it is somebody's ex. */
+const continuation = /^(ex|ej|es)\.$/i
 
-type Words = Readonly<Record<string, string>>
-
-/** In lower case, with their full stops. */
-export const shortForms: Readonly<Record<ReadLanguage, Words>> = {
-  en: {
-    'mr.': 'mister',
-    'mrs.': 'missis',
-    'ms.': 'miz',
-    'dr.': 'doctor',
-    'prof.': 'professor',
-    'st.': 'saint',
-    'jr.': 'junior',
-    'sr.': 'senior',
-    'gov.': 'governor',
-    'gen.': 'general',
-    'capt.': 'captain',
-    'lt.': 'lieutenant',
-    'rev.': 'reverend',
-    'vs.': 'versus',
-    vs: 'versus',
-    'etc.': 'et cetera',
-    'e.g.': 'for example',
-    'i.e.': 'that is',
-    'approx.': 'approximately',
-    'dept.': 'department',
-    'inc.': 'incorporated',
-    'ltd.': 'limited',
-    'corp.': 'corporation',
-    'jan.': 'january',
-    'feb.': 'february',
-    'aug.': 'august',
-    'sept.': 'september',
-    'oct.': 'october',
-    'nov.': 'november',
-    'dec.': 'december',
-    'and/or': 'and or',
-    'w/': 'with',
-    'w/o': 'without',
-  },
-  es: {
-    'sr.': 'señor',
-    'sra.': 'señora',
-    'srta.': 'señorita',
-    'dr.': 'doctor',
-    'dra.': 'doctora',
-    'ud.': 'usted',
-    'uds.': 'ustedes',
-    'ee.uu.': 'estados unidos',
-    'ee.': 'estados',
-    'uu.': 'unidos',
-    'etc.': 'etcétera',
-    'y/o': 'y o',
-  },
-  fr: {
-    'm.': 'monsieur',
-    'mm.': 'messieurs',
-    mme: 'madame',
-    mlle: 'mademoiselle',
-    dr: 'docteur',
-    'dr.': 'docteur',
-    'n°': 'numéro',
-    'etc.': 'et cetera',
-    'et/ou': 'et ou',
-  },
-  it: {
-    'sig.': 'signor',
-    'sig.ra': 'signora',
-    'sig.na': 'signorina',
-    'dott.': 'dottor',
-    'dott.ssa': 'dottoressa',
-    'prof.': 'professor',
-    'ecc.': 'eccetera',
-    'e/o': 'e o',
-  },
-  pt: {
-    'sr.': 'senhor',
-    'sra.': 'senhora',
-    'dr.': 'doutor',
-    'dra.': 'doutora',
-    'prof.': 'professor',
-    'etc.': 'etcétera',
-    'e/ou': 'e ou',
-  },
+/**
+ * What is said for "Dr.", "U.S." and the like, and the mark behind it. Their full stops rarely end a sentence, and
+ * clients that cut a text at each one send "Ms." by itself.
+ */
+export function readShortForm(words: readonly string[], index: number, language: Language) {
+  const word = words[index].replace(/["'“”‘’»›)\]},;:!?]+$/, '')
+  const next = words[index + 1]
+  const said = findShortForm(word, words[index - 1] ?? '', next ?? '', language)
+  if (said === undefined) return undefined
+  const mark = /[,;:!?]/.exec(words[index])?.[0]
+  return { said, mark: mark ?? (endsSentence(word, next) ? '.' : '') }
 }
 
-/** Behind a number. */
-export const units: Readonly<Record<ReadLanguage, Words>> = {
-  en: {
-    km: 'kilometers',
-    m: 'meters',
-    cm: 'centimeters',
-    mm: 'millimeters',
-    kg: 'kilograms',
-    g: 'grams',
-    mg: 'milligrams',
-    lb: 'pounds',
-    lbs: 'pounds',
-    oz: 'ounces',
-    ft: 'feet',
-    mi: 'miles',
-    mph: 'miles per hour',
-    'km/h': 'kilometers per hour',
-    ml: 'milliliters',
-    GB: 'gigabytes',
-    MB: 'megabytes',
-    kB: 'kilobytes',
-    GHz: 'gigahertz',
-    MHz: 'megahertz',
-    kHz: 'kilohertz',
-    Hz: 'hertz',
-  },
-  es: { km: 'kilómetros', cm: 'centímetros', mm: 'milímetros', kg: 'kilos', 'km/h': 'kilómetros por hora' },
-  fr: { km: 'kilomètres', cm: 'centimètres', mm: 'millimètres', kg: 'kilos', 'km/h': 'kilomètres heure' },
-  it: { km: 'chilometri', cm: 'centimetri', mm: 'millimetri', kg: 'chili', 'km/h': 'chilometri orari' },
-  pt: {
-    km: 'quilômetros',
-    cm: 'centímetros',
-    mm: 'milímetros',
-    kg: 'quilos',
-    'km/h': 'quilômetros por hora',
-  },
+function findShortForm(word: string, previous: string, next: string, language: Language): string | undefined {
+  const key = word.toLowerCase()
+  const number = /^\d/.test(next) ? find(language.beforeNumbers, key) : undefined
+  if (number) return number
+  if (isInitial(word)) {
+    if (isLettered(previous) || (word === 'I.' && /^\p{Ll}/u.test(previous))) return undefined
+    // Without its full stop "A." would be the article.
+    if (isInitial(previous)) return word
+  }
+  if (continuation.test(word) && previous && !/^(p\.|ad)$/i.test(previous)) return undefined
+  return (
+    find(language.shortForms, word) ??
+    find(language.shortForms, key) ??
+    (isInitial(word) ? word : isSeveralInitials(word) ? word.slice(0, -1) : undefined)
+  )
 }
 
-interface Currency {
-  readonly one: string
-  readonly many: string
-  readonly part: string
-  readonly parts: string
-}
-
-const coin = (one: string, many: string, part: string, parts: string): Currency => ({
-  one,
-  many,
-  part,
-  parts,
-})
-
-export const currencies: Readonly<Record<ReadLanguage, Readonly<Record<string, Currency>>>> = {
-  en: {
-    $: coin('dollar', 'dollars', 'cent', 'cents'),
-    '£': coin('pound', 'pounds', 'penny', 'pence'),
-    '€': coin('euro', 'euros', 'cent', 'cents'),
-  },
-  es: {
-    $: coin('dólar', 'dólares', 'centavo', 'centavos'),
-    '£': coin('libra', 'libras', 'penique', 'peniques'),
-    '€': coin('euro', 'euros', 'céntimo', 'céntimos'),
-  },
-  fr: {
-    $: coin('dollar', 'dollars', 'cent', 'cents'),
-    '£': coin('livre', 'livres', 'penny', 'pence'),
-    '€': coin('euro', 'euros', 'centime', 'centimes'),
-  },
-  it: {
-    $: coin('dollaro', 'dollari', 'centesimo', 'centesimi'),
-    '£': coin('sterlina', 'sterline', 'penny', 'pence'),
-    '€': coin('euro', 'euro', 'centesimo', 'centesimi'),
-  },
-  pt: {
-    R$: coin('real', 'reais', 'centavo', 'centavos'),
-    $: coin('dólar', 'dólares', 'centavo', 'centavos'),
-    '£': coin('libra', 'libras', 'pêni', 'pence'),
-    '€': coin('euro', 'euros', 'cêntimo', 'cêntimos'),
-  },
-}
-
-/** Between the whole sum and its hundredths. */
-export const sumJoiners: Readonly<Record<ReadLanguage, string>> = {
-  en: 'and',
-  es: 'con',
-  fr: 'et',
-  it: 'e',
-  pt: 'e',
-}
-
-/** Money is named behind them: "$5 million" are five million dollars. */
-export const largeNumbers: Readonly<Record<ReadLanguage, RegExp>> = {
-  en: /^(hundred|thousand|million|billion|trillion)$/i,
-  es: /^(mil|millón|millones|billones)$/i,
-  fr: /^(mille|million|millions|milliard|milliards)$/i,
-  it: /^(mila|milione|milioni|miliardo|miliardi)$/i,
-  pt: /^(mil|milhão|milhões|bilhão|bilhões)$/i,
-}
+/** "Etc." mostly does, and a capital behind "the U.S." may begin the next one. */
+const endsSentence = (word: string, next: string | undefined) =>
+  /^(etc|ecc)\.$/i.test(word)
+    ? !next || /^\p{Lu}/u.test(next)
+    : isSeveralInitials(word) && next !== undefined && /^\p{Lu}/u.test(next)

@@ -1,5 +1,5 @@
 import { Helpers } from '../../../engine/node/programs/Helpers'
-import { isReadable } from '../reading/readAloud'
+import { isReadable, withoutEmoji } from '../reading/readAloud'
 import type { Passage, Speech, Synthesizer } from './Synthesizer'
 
 /** eSpeak NG: many languages, by rules. */
@@ -11,7 +11,7 @@ export function createESpeak(processCount: number): Synthesizer {
     passageLength: 1,
     speak: (passage, signal) => {
       // It would name each letter of them, as "Chinese letter".
-      const words = passage.words.map(word => (isReadable(word) ? word : ''))
+      const words = passage.words.map(word => (isReadable(word) ? withoutEmoji(word) : ''))
       return helpers.ask({ ...passage, words }, { signal })
     },
     dispose: () => helpers.dispose(),

@@ -24,7 +24,7 @@ const spellings: Readonly<Record<string, string>> = {
 /** Flite drops all that isn't ASCII: "café" would be "caf". Gives no, one or several words that it can read. */
 export const toPlainEnglish = (word: string): string[] =>
   word
-    .replace(/([€£])(\d+(?:[.,]\d+)*)/g, '$2$1')
+    .replace(/([€£])(\d+(?:[.,]\d+)*(?:[kmbt]n?\b)?)/gi, '$2$1')
     .replace(/(\d)([¼½¾])/g, '$1 $2')
     .normalize('NFKD')
     .replace(/[\p{M}\p{Cf}]/gu, '')

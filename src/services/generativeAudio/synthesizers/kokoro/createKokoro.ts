@@ -1,6 +1,6 @@
 import { Helpers } from '../../../../engine/node/programs/Helpers'
+import type { ReadLanguage } from '../../reading/languages/languages'
 import { readAloud } from '../../reading/readAloud'
-import type { ReadLanguage } from '../../reading/shortForms'
 import type { Passage, Speech, Synthesizer } from '../Synthesizer'
 import { changeTempo } from './changeTempo'
 import type { SpokenSigns } from './Kokoro'

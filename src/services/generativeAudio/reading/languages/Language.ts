@@ -1,0 +1,69 @@
+type Words = Readonly<Record<string, string>>
+
+/**
+ * What a language writes shorter than it is said, and what eSpeak NG reads wrongly. Its own numbers, ordinals and signs
+ * are right unless they stand here.
+ */
+export interface Language {
+  /** With their full stops, and in lower case where that doesn't matter. */
+  readonly shortForms: Words
+  /** Those that mean something else, or nothing, where no number follows. */
+  readonly beforeNumbers: Words
+  /** What stands behind a number, also written out where the number changes with it. */
+  readonly units: Readonly<Record<string, Noun>>
+  readonly currencies: Readonly<Record<string, Currency>>
+  /** In lower case: "K" and its like, */
+  readonly thousands: readonly string[]
+  /** and those above. */
+  readonly millions: Readonly<Record<string, Noun>>
+  /** A currency behind millions: "de reais". */
+  readonly ofMillions: (currency: string) => string
+  /** Numbers that change with the noun behind them. */
+  readonly masculine: Words
+  readonly feminine: Words
+  readonly fractions: Words
+  readonly signs: Words
+  readonly minus: string
+  /** "5 to 10" */
+  readonly to: string
+  /** "5 dollars per month" */
+  readonly per: string
+  /** "2 and one half" */
+  readonly and: string
+  /** Between a sum and its hundredths, */
+  readonly sumJoiner: string
+  /** and between hours and minutes, as in "14h30". */
+  readonly timeJoiner: string
+  /** In the address of a page or of a person. */
+  readonly dot: string
+  /** What only this language has: its ordinals, years and the like. */
+  readonly readWord: (word: string, previous: string, next: string) => string | undefined
+}
+
+export interface Noun {
+  readonly one: string
+  readonly many: string
+  readonly isFeminine?: boolean
+}
+
+export interface Currency {
+  readonly whole: Noun
+  readonly hundredth: Noun
+}
+
+export const noun = (one: string, many = one): Noun => ({ one, many })
+export const feminine = (one: string, many = one): Noun => ({ one, many, isFeminine: true })
+
+/** "constructor" is a word, too, and in no table. */
+export const find = <Value>(table: Readonly<Record<string, Value>>, word: string): Value | undefined =>
+  Object.hasOwn(table, word) ? table[word] : undefined
+
+/** Words that stay as they are, and only change the number before them. */
+export const listNouns = (makeNoun: typeof noun, words: string): Record<string, Noun> =>
+  Object.fromEntries(words.split(' ').map(word => [word, makeNoun(word)]))
+
+/** A letter behind these is one, and no name or article: "Vitamin A", "Plan B". */
+export const isLettered = (word: string) =>
+  /^(vitamin[ae]?|hepatitis|plan|part|type|tipo|groupe?|grupo|grade|option|opción|opção|class|clase)$/i.test(
+    word,
+  )

@@ -1,0 +1,191 @@
+import { isLettered, type Language, noun } from './Language'
+import { readRoman } from './numerals'
+
+export const english: Language = {
+  shortForms: {
+    'mr.': 'mister',
+    'mrs.': 'missis',
+    'ms.': 'miz',
+    'dr.': 'doctor',
+    'prof.': 'professor',
+    'st.': 'saint',
+    'mt.': 'mount',
+    'jr.': 'junior',
+    'sr.': 'senior',
+    'gov.': 'governor',
+    'gen.': 'general',
+    'capt.': 'captain',
+    'lt.': 'lieutenant',
+    'rev.': 'reverend',
+    'ph.d.': 'P H D',
+    'vs.': 'versus',
+    vs: 'versus',
+    'etc.': 'et cetera',
+    'e.g.': 'for example',
+    'i.e.': 'that is',
+    'approx.': 'approximately',
+    'dept.': 'department',
+    'inc.': 'incorporated',
+    'ltd.': 'limited',
+    'corp.': 'corporation',
+    'p.': 'page',
+    'pp.': 'pages',
+    'ch.': 'chapter',
+    'vol.': 'volume',
+    'mon.': 'monday',
+    'tue.': 'tuesday',
+    'thu.': 'thursday',
+    'fri.': 'friday',
+    'jan.': 'january',
+    'feb.': 'february',
+    'apr.': 'april',
+    'aug.': 'august',
+    'sept.': 'september',
+    'oct.': 'october',
+    'nov.': 'november',
+    'dec.': 'december',
+    'and/or': 'and or',
+    'w/': 'with',
+    'w/o': 'without',
+  },
+  beforeNumbers: {
+    '#': 'number',
+    'no.': 'number',
+    'fig.': 'figure',
+  },
+  units: {
+    km: noun('kilometer', 'kilometers'),
+    m: noun('meter', 'meters'),
+    cm: noun('centimeter', 'centimeters'),
+    mm: noun('millimeter', 'millimeters'),
+    'm²': noun('square meter', 'square meters'),
+    'km²': noun('square kilometer', 'square kilometers'),
+    'm³': noun('cubic meter', 'cubic meters'),
+    kg: noun('kilogram', 'kilograms'),
+    g: noun('gram', 'grams'),
+    mg: noun('milligram', 'milligrams'),
+    lb: noun('pound', 'pounds'),
+    lbs: noun('pound', 'pounds'),
+    oz: noun('ounce', 'ounces'),
+    ft: noun('foot', 'feet'),
+    mi: noun('mile', 'miles'),
+    mph: noun('mile per hour', 'miles per hour'),
+    'km/h': noun('kilometer per hour', 'kilometers per hour'),
+    L: noun('liter', 'liters'),
+    ml: noun('milliliter', 'milliliters'),
+    hr: noun('hour', 'hours'),
+    hrs: noun('hour', 'hours'),
+    min: noun('minute', 'minutes'),
+    sec: noun('second', 'seconds'),
+    ms: noun('millisecond', 'milliseconds'),
+    TB: noun('terabyte', 'terabytes'),
+    GB: noun('gigabyte', 'gigabytes'),
+    MB: noun('megabyte', 'megabytes'),
+    kB: noun('kilobyte', 'kilobytes'),
+    KB: noun('kilobyte', 'kilobytes'),
+    GHz: noun('gigahertz'),
+    MHz: noun('megahertz'),
+    kHz: noun('kilohertz'),
+    Hz: noun('hertz'),
+    W: noun('watt', 'watts'),
+    kW: noun('kilowatt', 'kilowatts'),
+    kWh: noun('kilowatt hour', 'kilowatt hours'),
+  },
+  currencies: {
+    $: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
+    US$: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
+    '£': { whole: noun('pound', 'pounds'), hundredth: noun('penny', 'pence') },
+    '€': { whole: noun('euro', 'euros'), hundredth: noun('cent', 'cents') },
+    '¥': { whole: noun('yen'), hundredth: noun('sen') },
+    '₹': { whole: noun('rupee', 'rupees'), hundredth: noun('paisa', 'paise') },
+  },
+  thousands: ['k', 'thousand'],
+  millions: {
+    m: noun('million'),
+    mn: noun('million'),
+    million: noun('million'),
+    b: noun('billion'),
+    bn: noun('billion'),
+    billion: noun('billion'),
+    t: noun('trillion'),
+    tn: noun('trillion'),
+    trillion: noun('trillion'),
+  },
+  ofMillions: currency => currency,
+  masculine: {},
+  feminine: {},
+  fractions: {
+    '1/2': 'one half',
+    '1/3': 'one third',
+    '2/3': 'two thirds',
+    '1/4': 'one quarter',
+    '3/4': 'three quarters',
+  },
+  signs: { '<': 'less than', '>': 'greater than', '~': 'about' },
+  minus: 'minus',
+  to: 'to',
+  per: 'per',
+  and: 'and',
+  sumJoiner: 'and',
+  timeJoiner: '',
+  dot: 'dot',
+  readWord: (word, previous, next) =>
+    readNumeral(word, previous) ?? readYear(word) ?? readTime(word, next) ?? readLetters(word, previous),
+}
+
+/** "Q&A", "AT&T" and "Vitamin A", where a plain "A" would be the article. */
+function readLetters(word: string, previous: string): string | undefined {
+  if (word === 'A' && isLettered(previous)) return 'eh'
+  if (!/^[A-Z]{1,2}&[A-Z]{1,2}$/.test(word)) return undefined
+  return word
+    .replace(/[A-Z](?=[A-Z])/g, '$&.')
+    .replace('&', ' and ')
+    .replace(/\bA\b(?!\.)/, 'eh')
+}
+
+const rulers =
+  /^(Alexander|Benedict|Catherine|Charles|Edward|Elizabeth|Francis|Frederick|George|Henry|James|John|Louis|Mary|Napoleon|Nicholas|Paul|Peter|Philip|Pius|Richard|William)$/
+
+/** "Henry VIII" and "Chapter IV", but not "an IV drip". */
+function readNumeral(word: string, previous: string): string | undefined {
+  const number = word !== 'I' && readRoman(word)
+  if (!number) return undefined
+  if (rulers.test(previous)) {
+    const ending = (number < 4 || number > 20) && ['th', 'st', 'nd', 'rd'][number % 10]
+    return `the ${number}${ending || 'th'}`
+  }
+  if (word.length === 1) return undefined
+  return /^(an?|the|by|via|with|his|her)$/i.test(previous) ? [...word].join('.') : `${number}`
+}
+
+const decades = [
+  'tens',
+  'twenties',
+  'thirties',
+  'forties',
+  'fifties',
+  'sixties',
+  'seventies',
+  'eighties',
+  'nineties',
+]
+
+function readYear(word: string): string | undefined {
+  const [, century = '', year, isDecade] = /^(1[1-9]|20)?(\d\d)('?s)?$/.exec(word) ?? []
+  if (!year || (!century && !isDecade)) return undefined
+  if (isDecade) {
+    if (year === '00') return century && (century === '20' ? '2 thousands' : `${century} hundreds`)
+    return year[1] === '0' ? `${century} ${decades[Number(year[0]) - 1]}`.trim() : undefined
+  }
+  // "Two thousand five"
+  if (century === '20' && year < '10') return undefined
+  if (year === '00') return `${century} hundred`
+  return `${century} ${year < '10' ? `oh ${year[1]}` : year}`
+}
+
+function readTime(word: string, next: string): string | undefined {
+  if (/^\d+:\d$/.test(word)) return word.replace(':', ' to ')
+  const [, hour, minute] = /^(\d\d?):(\d\d)$/.exec(word) ?? []
+  if (minute === '00') return /^[ap]\.?m/i.test(next) ? hour : `${hour} o'clock`
+  return minute && `${hour} ${minute < '10' ? `oh ${minute[1]}` : minute}`
+}

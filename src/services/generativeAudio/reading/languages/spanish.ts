@@ -1,0 +1,108 @@
+import { feminine, type Language, listNouns, noun } from './Language'
+import { readMarkedOrdinal, readRomanOrdinal } from './numerals'
+
+export const spanish: Language = {
+  shortForms: {
+    'sr.': 'señor',
+    'sra.': 'señora',
+    'sres.': 'señores',
+    'srta.': 'señorita',
+    'd.': 'don',
+    'd.ª': 'doña',
+    'dña.': 'doña',
+    'dr.': 'doctor',
+    'dra.': 'doctora',
+    'prof.': 'profesor',
+    'ud.': 'usted',
+    'uds.': 'ustedes',
+    'ee.uu.': 'estados unidos',
+    'ee.': 'estados',
+    'uu.': 'unidos',
+    'p.': 'por',
+    'p.ej.': 'por ejemplo',
+    'ej.': 'ejemplo',
+    'a.C.': 'antes de Cristo',
+    'd.C.': 'después de Cristo',
+    'aprox.': 'aproximadamente',
+    'núm.': 'número',
+    'pág.': 'página',
+    'págs.': 'páginas',
+    'etc.': 'etcétera',
+    'y/o': 'y o',
+  },
+  beforeNumbers: { '#': 'número', nº: 'número', 'n.º': 'número', 'n°': 'número', 'p.': 'página' },
+  units: {
+    km: noun('kilómetro', 'kilómetros'),
+    m: noun('metro', 'metros'),
+    cm: noun('centímetro', 'centímetros'),
+    mm: noun('milímetro', 'milímetros'),
+    'm²': noun('metro cuadrado', 'metros cuadrados'),
+    'km²': noun('kilómetro cuadrado', 'kilómetros cuadrados'),
+    'm³': noun('metro cúbico', 'metros cúbicos'),
+    kg: noun('kilo', 'kilos'),
+    g: noun('gramo', 'gramos'),
+    mg: noun('miligramo', 'miligramos'),
+    'km/h': noun('kilómetro por hora', 'kilómetros por hora'),
+    l: noun('litro', 'litros'),
+    L: noun('litro', 'litros'),
+    ml: noun('mililitro', 'mililitros'),
+    h: feminine('hora', 'horas'),
+    min: noun('minuto', 'minutos'),
+    s: noun('segundo', 'segundos'),
+    GB: noun('gigabyte', 'gigabytes'),
+    MB: noun('megabyte', 'megabytes'),
+    GHz: noun('gigahercio', 'gigahercios'),
+    kHz: noun('kilohercio', 'kilohercios'),
+    ...listNouns(feminine, 'hora horas semana vez persona'),
+    ...listNouns(
+      noun,
+      'día días mes año años minuto minutos segundo metro kilo litro euro euros dólar dólares millón',
+    ),
+  },
+  currencies: {
+    $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
+    US$: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
+    '£': { whole: feminine('libra', 'libras'), hundredth: noun('penique', 'peniques') },
+    '€': { whole: noun('euro', 'euros'), hundredth: noun('céntimo', 'céntimos') },
+  },
+  thousands: ['k', 'mil'],
+  millions: {
+    m: noun('millón', 'millones'),
+    mm: noun('millón', 'millones'),
+    millón: noun('millón'),
+    millones: noun('millones'),
+    b: noun('mil millones'),
+    bn: noun('mil millones'),
+    billones: noun('billones'),
+  },
+  ofMillions: currency => `de ${currency}`,
+  masculine: { 1: 'un', 21: 'veintiún' },
+  feminine: { 1: 'una', 21: 'veintiuna' },
+  fractions: {
+    '1/2': 'medio',
+    '1/3': 'un tercio',
+    '2/3': 'dos tercios',
+    '1/4': 'un cuarto',
+    '3/4': 'tres cuartos',
+  },
+  signs: { '&': 'y', '<': 'menor que', '>': 'mayor que', '×': 'por', '±': 'más menos' },
+  minus: 'menos',
+  to: 'a',
+  per: 'por',
+  and: 'y',
+  sumJoiner: 'con',
+  timeJoiner: 'y',
+  dot: 'punto',
+  readWord: (word, previous, next) =>
+    readShortOrdinal(word) ?? readMarkedOrdinal(word, next) ?? readRomanOrdinal(word, previous, next, rulers),
+}
+
+/** "1.er piso" */
+const readShortOrdinal = (word: string) =>
+  /^1\.?er$/.test(word) ? 'primer' : /^3\.?er$/.test(word) ? 'tercer' : undefined
+
+const rulers = {
+  kings:
+    /^(Alfonso|Benedicto|Carlos|Enrique|Eduardo|Felipe|Fernando|Jorge|Juan|Luis|Napoleón|Pablo|Pedro|Pío)$/,
+  queens: /^(Catalina|Isabel|Margarita|María)$/,
+}
