@@ -4,6 +4,7 @@ import type { TtsStreamRecord } from '../../protocols/generativeAudio'
 import type { Send } from '../frame/sendRecords'
 import { findVoiceModel } from '../models/installedModels'
 import { encodeSpeech, getDecodingDelay } from './encodeSpeech'
+import { runsOn } from './reading/readAloud'
 import type { SpeechOrder } from './readSpeechOrder'
 import { splitIntoPassages } from './splitIntoPassages'
 import { createESpeak } from './synthesizers/createESpeak'
@@ -17,6 +18,9 @@ import { WordTimes } from './WordTimes'
 const NATURAL_PROCESSES = Math.max(1, Math.min(availableParallelism() - 1, 8, Math.floor(freemem() / 1.6e9)))
 const SYNTHETIC_PROCESSES = Math.max(1, Math.min(4, availableParallelism() >> 1))
 const SECONDS_BEFORE_FIRST_WORD = 0.03
+const SECONDS_WITHIN_SENTENCE = 0.05
+/** In proportion to the loudest sample. */
+const AUDIBLE = 0.02
 
 /**
  * Has a text spoken passage by passage, and sends the sound on while the rest is still being made. A better
@@ -63,10 +67,11 @@ export class Speaker {
     const passages = splitIntoPassages(words, synthesizer.passageLength)
     const spoken = mapAhead(passages, synthesizer.width, async passage => ({
       wordCount: passage.length,
+      goesOn: runsOn(passage, voice.locale.slice(0, 2)),
       speech: await synthesizer.speak({ words: passage, voice: voice.key, speed, pitch }, signal),
     }))
-    for await (const { wordCount, speech: asSpoken } of spoken) {
-      const speech = asSpoken && withPauseBehind(asSpoken)
+    for await (const { wordCount, goesOn, speech: asSpoken } of spoken) {
+      const speech = asSpoken && (goesOn ? withoutPauses : withPauseBehind)(asSpoken)
       if (speech) amplify(speech.samples, voice.decibels)
       times.add(wordCount, speech)
       if (speech) yield speech
@@ -94,4 +99,14 @@ function withPauseBehind(speech: Speech): Speech {
     wordStarts: wordStarts.map(start => start && start - seconds),
     end: end - seconds,
   }
+}
+
+/** "Ms." is often sent by itself, and "Lee" is to follow at once. */
+function withoutPauses(speech: Speech): Speech {
+  const { samples, sampleRate, ...shifted } = withPauseBehind(speech)
+  const audible = AUDIBLE * samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0)
+  const soundEnd = samples.findLastIndex(sample => Math.abs(sample) > audible) / sampleRate
+  const end = Math.min(shifted.end, soundEnd)
+  const length = Math.ceil((end + SECONDS_WITHIN_SENTENCE) * sampleRate)
+  return { ...shifted, sampleRate, end, samples: samples.slice(0, length) }
 }

@@ -154,8 +154,19 @@ test.each(['flite-rms', 'flite-awb', 'espeak-es'])(
 )
 
 test('English is spoken with its accented letters and signs', async () => {
-  const written = await speak('Zoë’s naïve café costs €5.')
-  expect(written.samples).toEqual((await speak("Zoe's naive cafe costs 5 euros.")).samples)
+  const written = await speak('Zoë’s naïve café costs €5K.')
+  expect(written.samples).toEqual((await speak("Zoe's naive cafe costs 5K euros.")).samples)
+})
+
+test.each([
+  ['en', 'Yesterday I met Ms.', false],
+  ['es', 'Ayer hablé con la Sra.', false],
+  ['en', 'Pens, paper, etc.', true],
+  ['en', 'Yesterday I met them.', true],
+])('in %s, a pause follows "%s": %s', async (languageCode, text, isExpected) => {
+  const { samples, seconds } = await speak(text, { languageCode })
+  const soundEnd = samples.findLastIndex(sample => Math.abs(sample) > 500) / SPEECH_RATE
+  expect(seconds - soundEnd > 0.15).toBe(isExpected)
 })
 
 test.each(['en', 'de'])('in %s odd words get a time, and markup is only text', async languageCode => {
