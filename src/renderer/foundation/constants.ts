@@ -53,6 +53,8 @@ export const fileNames = {
   },
   /** How the names of sentences begin that a voice has spoken. All other media count as the user's own. */
   generatedSpeech: 'text-to-speech-',
+  /** Of an avatar that speaks with such a voice. */
+  generatedAvatar: 'text-to-speech-avatar-',
   temporaryRecordings: 'Temporary Recordings',
   /** Of a recording that is still running, or was when the application ended. */
   unfinishedRecording: (baseName: string) => `${baseName} (unfinished).wav`,

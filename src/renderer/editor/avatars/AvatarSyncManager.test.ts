@@ -181,6 +181,22 @@ test('when the speech fails there is no video, and the typed words still wait', 
   expect([script.text, project.audioModel.hasVisual]).toEqual(['+Hello +there|', false])
 })
 
+test('an avatar with a generated voice is no recording: new speech in its place leaves nothing to restore', async () => {
+  const { script, editor, project, sectionsModel, voice, generate } = await withScript('One. Two.')
+  await generate()
+  expect(project.audioModel.hasVisual).toBe(true)
+  script.page.send('toggleScriptingMode')
+  editor.script.moveCursor({ wordIndex: 1, letterIndex: 0 })
+  script.type('And ')
+  await editor.speech.generateSpeech(sectionsModel.sections[0], voice.configure())
+  expect([script.text, project.undeletePoints]).toEqual(['One. And Two.', []])
+
+  // To make it again takes minutes, so a deletion keeps it.
+  await generate()
+  script.page.send('selectAll').send('deleteSelection')
+  expect(project.undeletePoints).toHaveLength(1)
+})
+
 test('a changed script marks the avatar, and "Regenerate & Export" passes over an actor who is gone', async () => {
   const { script, editor, project, sectionsModel, voice, actor } = await withScript('One.{Enter}{Enter}Two.')
   await editor.speech.generateSpeech(sectionsModel.sections[0], voice.configure(), {

@@ -1,6 +1,7 @@
 import type { Seconds } from '../../../engine/times'
 import { isSceneUnchanged, updateWholly } from '../../ai/projectChanges'
-import { dirname, unlinkIfExists } from '../../foundation/system/files'
+import { fileNames } from '../../foundation/constants'
+import { basename, dirname, unlinkIfExists } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { updateProjectDimensions } from '../../model/project/engine/mediaStats'
@@ -31,7 +32,7 @@ export async function addAvatarToAudio(
   section: ScriptSection,
   avatarData: SectionAvatarData,
 ): Promise<Seconds> {
-  const file = await saveToProjectFolder(project, videoFile)
+  const file = await saveToProjectFolder(project, videoFile, nameCopy(project, videoFile, section))
   await shareWithFolder(file)
   try {
     assertFits(project, file, section)
@@ -40,6 +41,12 @@ export async function addAvatarToAudio(
     throw error
   }
   return updateWholly(project, () => replaceScene(project, file, section, avatarData)) / project.editRate
+}
+
+/** A video made of a recording may hold the only copy of that voice. Any other can be made again. */
+function nameCopy(project: VerboloProject, videoFile: string, section: ScriptSection): string {
+  const isRecording = project.audioModel.holdsRecording(section.startTime, getSceneEnd(project, section))
+  return (isRecording ? '' : fileNames.generatedAvatar) + basename(videoFile)
 }
 
 /** The temporary file was closed to all others, and so is its copy. Those who share the project's folder play it, too. */

@@ -67,7 +67,7 @@ export class Editing {
       const isOnlyTyped = items.length > 0 && items.every(item => item.scriptOnly)
       const isSpokenScene =
         transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
-        !audioModel.holdsRecording()
+        audioModel.holdsOnlySentences()
       project.update(() => {
         if (isSpokenScene) audioModel.removeSpeechPointsInRange(start, end)
         // Neither is a recording that could be missed.

@@ -208,6 +208,14 @@ export class KelvistaModel {
     return !isGeneratedSpeech(this.csProject.findSourcesInRange(start, end))
   }
 
+  /** Whether a voice could make the whole project again at once. An avatar takes a service, and minutes. */
+  holdsOnlySentences(): boolean {
+    const sources = this.csProject.findSourcesInRange(0, this.duration)
+    return (
+      isGeneratedSpeech(sources) && !sources.some(source => isNamedLike(source, fileNames.generatedAvatar))
+    )
+  }
+
   copy(start: EditTime, end: EditTime): void {
     this.csProject.copy(start, end - start)
   }
@@ -512,4 +520,6 @@ export class KelvistaModel {
 }
 
 const isGeneratedSpeech = (sources: readonly string[]) =>
-  sources.every(source => source.split(/[\\/]/).at(-1)?.startsWith(fileNames.generatedSpeech))
+  sources.every(source => isNamedLike(source, fileNames.generatedSpeech))
+
+const isNamedLike = (source: string, beginning: string) => source.split(/[\\/]/).at(-1)?.startsWith(beginning)

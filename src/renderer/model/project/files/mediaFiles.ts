@@ -44,8 +44,9 @@ export async function addMediaFile(
   source: string,
   folder: string,
   reserved: readonly string[] = [],
+  name = basename(source),
 ): Promise<string> {
-  const destination = await takeFreePath(folder, basename(source), reserved)
+  const destination = await takeFreePath(folder, name, reserved)
   try {
     await transfer(source, destination)
     return destination
