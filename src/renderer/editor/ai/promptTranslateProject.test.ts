@@ -142,6 +142,30 @@ test('sound and films without words stay where they are, and are not spoken over
   expect(page.describe()).toEqual(before)
 })
 
+test('a film under words, even a silent one, is not deleted without a word', async () => {
+  const page = await openModelEditor('Thank you')
+  const { project, sectionsModel } = page
+  const film = join(page.recordings, 'film.mp4')
+  await writeNumberedFilm(new Ffmpeg(), 1, { width: 64, height: 64 }, [film])
+  project.audioEdits.rippleInsert(project.durationEditTime, film, {})
+  page.editor.editing.selectAll()
+  page.send('silenceSelection')
+  expect(sectionsModel.sections.map(section => sectionsModel.isAllSilence(section))).toEqual([true])
+  page.model.answer(translates(toSpanish))
+  const translate = async (answer: string) => {
+    const translating = promptTranslateProject(page.editor, 'es')
+    const text = await page.answer(warning, answer)
+    await translating
+    return text
+  }
+  expect(await translate('cancel')).toMatch(/anyway\? The pictures of scenes with words/)
+  expect([page.text, project.audioModel.hasVisual]).toEqual(['Thank you [...]', true])
+
+  vi.spyOn(project.metadata, 'continuousEditing').mockReturnValue(true)
+  await promptTranslateProject(page.editor, 'es')
+  expect(project.audioModel.hasVisual).toBe(true)
+})
+
 test('a script without sound is translated without any question', async () => {
   const page = await openModelEditor()
   page.project.wordEdits.overwriteSectionText(0, 'Thank you')

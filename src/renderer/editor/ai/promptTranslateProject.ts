@@ -13,7 +13,10 @@ import { generateSpeechForTranslation } from './generateSpeechForTranslation'
 const texts = strings.translation
 const goOn = 'generate-audio'
 
-/** Translates the script. A project with sound is warned before, and offered new speech afterwards. */
+/**
+ * Translates the script. Who has sound, or pictures that would go, is warned before, and new speech is offered in the
+ * sound's place.
+ */
 export async function promptTranslateProject(editor: ProjectEditor, language: string): Promise<void> {
   const { project, languageWork, speechWork } = editor
   const { sectionsModel } = project.transcriptModel
@@ -21,7 +24,13 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
   if (!mayBegin() || (await offerLanguageModel()) === 'cancel' || !mayBegin()) return
   editor.playback.pause()
   const hasAudio = !sectionsModel.sections.every(section => sectionsModel.isAllSilence(section))
-  if (hasAudio && !((await confirmLossOfAudio()) && mayBegin())) return
+  // The video editor's timeline keeps its own.
+  const losesPictures =
+    !project.metadata.continuousEditing() &&
+    sectionsModel.sections.some(
+      section => hasWords(section) && sectionsModel.sectionHasVisual(section.startTime),
+    )
+  if ((hasAudio || losesPictures) && !((await confirmLoss(losesPictures)) && mayBegin())) return
 
   // Not by the command, which would have changed sentences spoken in the language that is about to go.
   if (getUiOptionsState().scriptingMode) leaveScriptingMode(project)
@@ -42,11 +51,10 @@ export async function promptTranslateProject(editor: ProjectEditor, language: st
     await generateSpeechForTranslation(editor, language, voicesOfText)
 }
 
-async function confirmLossOfAudio(): Promise<boolean> {
+async function confirmLoss(losesPictures: boolean): Promise<boolean> {
+  const warning = texts.translationWarning + (losesPictures ? ` ${texts.translationPicturesWarning}` : '')
   const translate = mainButton(goOn, texts.confirmationButton)
-  return (
-    (await ask(texts.translationWarningTitle, texts.translationWarning, cancelButton, translate)) === goOn
-  )
+  return (await ask(texts.translationWarningTitle, warning, cancelButton, translate)) === goOn
 }
 
 async function offerSpeech(): Promise<boolean> {
