@@ -55,7 +55,7 @@ export async function initializeApp(): Promise<void> {
   registerAppEventHandlers()
   console.log('Register internal protocol handler')
   shell.pages.serve('/', createPageFileServer(pageFolder))
-  const ready = Promise.all([shell.app.whenReady(), registerProtocolClient()])
+  const ready = Promise.all([browserStarts(), registerProtocolClient()])
 
   console.log('Process command line flags')
   processCommandLineFlags(args)
@@ -75,7 +75,8 @@ export async function initializeApp(): Promise<void> {
   console.log('Finished update check')
   runCustomVoiceMigrations()
 
-  await ready
+  const [hasBrowser] = await ready
+  if (!hasBrowser) return
   console.log('Creating main window')
   MainWindow.create()
   const splashClosed = showsSplash() ? showSplashWindow() : undefined
@@ -104,6 +105,19 @@ export async function initializeApp(): Promise<void> {
 }
 
 const showsSplash = () => !isE2eTestMode() && !Settings.headlessMode
+
+/** False when it doesn't, and the process is ending. A dialog would need the browser, too. */
+async function browserStarts(): Promise<boolean> {
+  try {
+    await shell.app.whenReady()
+    return true
+  } catch (error) {
+    console.error(getErrorFromUnknown(error).message)
+    if (Settings.headlessMode) answerFailedStart(error)
+    shell.app.exit(exitCode.genericError)
+    return false
+  }
+}
 
 async function registerProtocolClient() {
   try {

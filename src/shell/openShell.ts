@@ -1,5 +1,6 @@
 import { chmodSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
 import type { ProtocolRecord } from './browser/BrowserConnection'
@@ -200,11 +201,34 @@ async function admitPages(browser: Browser, server: LoopbackServer) {
 }
 
 async function findDisplays(page: BrowserPage): Promise<Display[]> {
-  const { screenInfos } = await page.send('Emulation.getScreenInfos')
+  // Browsers have known the command only since the summer of 2025.
+  const found = await page.send('Emulation.getScreenInfos').catch(() => undefined)
+  if (!found) return findOwnDisplay(page)
+  const { screenInfos } = found
   return (screenInfos as ProtocolRecord[])
     .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
     .map(({ left, top, width, height, availLeft, availTop, availWidth, availHeight }) => ({
       bounds: { x: left, y: top, width, height },
       workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
     }))
+}
+
+/** Every page knows at least the display that it is on. One that is just loading can't be asked for a moment. */
+async function findOwnDisplay(page: BrowserPage): Promise<Display[]> {
+  while (!page.isClosed) {
+    const display = await page.run(describeOwnDisplay).catch(() => undefined)
+    if (display) return [display]
+    await setTimeout(20)
+  }
+  return []
+}
+
+/** Runs in a page. */
+function describeOwnDisplay(): Display {
+  const { width, height, availLeft, availTop, availWidth, availHeight } = screen as Screen &
+    Record<'availLeft' | 'availTop', number>
+  return {
+    bounds: { x: availLeft, y: availTop, width, height },
+    workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
+  }
 }

@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import type { Rectangle, ShellLog, WindowOptions } from '../Shell'
 import { BrowserConnection, type ProtocolRecord } from './BrowserConnection'
 import { BrowserPage } from './BrowserPage'
+import { describeBrowser } from './describeBrowser'
 import { getBrowserEnvironment } from './getBrowserEnvironment'
 import { prepareProfile } from './prepareProfile'
 
@@ -111,14 +112,16 @@ export class Browser {
 
   /** The browser of a killed instance needs a moment to let go of the profile. */
   private async launchPatiently(firstWindow: WindowOptions | undefined) {
+    const { findProgram, log, folder } = this.options
+    const program = findProgram()
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.launch(firstWindow)
+        return await this.launch(program, firstWindow)
       } catch (error) {
-        const { log, folder } = this.options
         if (attempt === 6) {
-          log.error('The browser does not start.', this.connection?.lastErrors)
-          throw error
+          log.error('The browser does not start.', error, this.connection?.lastErrors)
+          const reason = (error as Error).message
+          throw new Error(`No window can be opened with ${await describeBrowser(program)}. ${reason}`)
         }
         if (attempt === 5 && this.folder === folder) {
           log.error('The browser can’t use its profile, and gets another one for this run.', error)
@@ -130,8 +133,8 @@ export class Browser {
     }
   }
 
-  private async launch(firstWindow: WindowOptions | undefined) {
-    const { findProgram, getArguments, firstAddress, hasDisplay, onStart, place, onEnd } = this.options
+  private async launch(program: string, firstWindow: WindowOptions | undefined) {
+    const { getArguments, firstAddress, hasDisplay, onStart, place, onEnd } = this.options
     const args = [...this.getProfileArguments(), ...(await getArguments())]
     if (!hasDisplay) args.push('--headless')
     // It can't begin out of sight, so it should be next to nothing. The switches hold for all later windows, too.
@@ -139,7 +142,7 @@ export class Browser {
     this.ignoresFeatures = hasDisplay && !firstWindow
     args.push(`--app=${firstWindow ? createBlankPage(firstWindow) : firstAddress}`)
     prepareProfile(this.folder)
-    const connection = new BrowserConnection(findProgram(), args, getBrowserEnvironment())
+    const connection = new BrowserConnection(program, args, getBrowserEnvironment())
     this.connection = connection
     connection.on('Target.attachedToTarget', undefined, event => this.meet(connection, event))
     const first = this.expect(() => true)

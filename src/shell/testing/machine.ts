@@ -9,3 +9,6 @@ export const hasSignals = process.platform !== 'win32'
 
 /** Windows lets only administrators make them. */
 export const hasSymbolicLinks = process.platform !== 'win32'
+
+/** Windows starts only programs. */
+export const startsScripts = process.platform !== 'win32'
