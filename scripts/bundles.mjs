@@ -9,7 +9,10 @@ const output = join(root, 'dist')
 export const builtMark = join(output, '.built')
 export const mainProgram = join(output, 'main/main.js')
 
-/** They find native code or data beside themselves, and eSpeak NG has to stay a program of its own. */
+/**
+ * They find native code or data beside themselves, and eSpeak NG has to stay a program of its own. An update doesn't
+ * bring them, so each build lists those that it was made with.
+ */
 const loadedFromTheirFolders = [
   '@echogarden/espeak-ng-emscripten',
   '@huggingface/transformers',
@@ -46,6 +49,7 @@ export async function buildApplication(pageOptions = {}) {
     },
     ssr: { noExternal: true, external: loadedFromTheirFolders },
   })
+  writeFileSync(join(output, 'packages.json'), JSON.stringify(readVersions(loadedFromTheirFolders)))
   writeFileSync(join(output, 'acknowledgements.txt'), collectLicences())
   copyFileSync(join(root, 'src/renderer/resources/icon.svg'), join(output, 'icon.svg'))
   for (const film of globSync('src/services/help/basics.*', { cwd: root }))
@@ -74,6 +78,11 @@ export async function buildApplication(pageOptions = {}) {
 export function findPrograms() {
   const files = globSync('src/{engine,services}/**/*.process.ts', { cwd: root })
   return Object.fromEntries(files.map(file => [basename(file, '.ts'), join(root, file)]))
+}
+
+function readVersions(names) {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'))
+  return Object.fromEntries(names.map(name => [name, packages[`node_modules/${name}`].version]))
 }
 
 /** Whoever gets the bundles has to get the licences of what is in them. */

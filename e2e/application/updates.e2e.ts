@@ -96,6 +96,16 @@ test('who closes the update window gets the editor, which offers the update once
   await expect.poll(hasNewVersionRun).toBe(true)
 })
 
+test('an update that needs a new installation leaves the editor as it is, and a line under its header says so', async () => {
+  const { desktop, feed, options, newVersion } = await installCopy()
+  feed.publish('latest', '2099.1.0', { ...newVersion, 'packages.json': '{ "koffi": "99.0.0" }' })
+  const { page, readOutput } = await desktop.start(options)
+  await page.getByText('Verbolo 2099.1.0 is available, but not as an update').waitFor()
+  expect(readOutput()).toContain('The update needs koffi 99.0.0')
+  expect(feed.requests.filter(path => path.endsWith('.zip'))).toHaveLength(1)
+  await expect.poll(() => desktop.readSettings().updateOnStart).toBe(false)
+})
+
 test('a checkout asks no feed; its crashes are reported with the logs, that of the main process at the next start', async () => {
   const [desktop, feed] = await Promise.all([openDesktop(), startUpdateFeed()])
   const reports: unknown[] = []

@@ -1,9 +1,13 @@
 import { renameSync, rmSync } from 'node:fs'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 
 const mainProgram = 'main/main.js'
+/** The versions of the packages that the application loads from `node_modules`, which stays as it was installed. */
+const packageList = 'packages.json'
+
+export class OtherPackagesNeeded extends Error {}
 
 /** The built application on disk, and the update that waits beside it to take its place. */
 export class Installation {
@@ -21,11 +25,16 @@ export class Installation {
     return this.waiting?.version
   }
 
-  /** Unpacks an update. It takes the place of one that waits, and of what earlier runs left. */
+  /**
+   * Unpacks an update. It takes the place of one that waits, and of what earlier runs left. Fails with
+   * `OtherPackagesNeeded` for one that wouldn't run here.
+   */
   async prepare(version: string, archive: Uint8Array, token: AbortSignal): Promise<void> {
     const { unzip } = await import('fflate')
     const files = await promisify<Uint8Array, Record<string, Uint8Array>>(unzip)(archive)
     if (!files[mainProgram]) throw new Error(`The update lacks ${mainProgram}`)
+    // Older builds come without a list.
+    if (files[packageList]) await this.checkPackages(JSON.parse(Buffer.from(files[packageList]).toString()))
     token.throwIfAborted()
     this.forget()
     await rm(this.workFolder, { recursive: true, force: true, maxRetries: 5 })
@@ -42,6 +51,18 @@ export class Installation {
       token.throwIfAborted()
     }
     this.waiting = { version, folder }
+  }
+
+  private async checkPackages(needed: Record<string, string>): Promise<void> {
+    for (const [name, version] of Object.entries(needed)) {
+      const file = join(dirname(this.builtFolder), 'node_modules', name, 'package.json')
+      const installed = await readFile(file, 'utf8').then(
+        text => JSON.parse(text).version,
+        () => 'none',
+      )
+      if (installed !== version)
+        throw new OtherPackagesNeeded(`The update needs ${name} ${version}, and here is ${installed}`)
+    }
   }
 
   forget(): void {

@@ -10,6 +10,7 @@ import { createKeys, startUpdateFeed } from './testing/startUpdateFeed'
 import { Updates } from './Updates'
 
 const program = (text: string) => ({ 'main/main.js': text })
+const packages = (versions: Record<string, string>) => ({ 'packages.json': JSON.stringify(versions) })
 
 async function install() {
   const shim = installNodeTestShim()
@@ -21,16 +22,18 @@ async function install() {
   const built = join(folder, 'dist')
   mkdirSync(join(built, 'main'), { recursive: true })
   writeFileSync(join(built, 'main/main.js'), 'old')
+  mkdirSync(join(folder, 'node_modules/sharp'), { recursive: true })
+  writeFileSync(join(folder, 'node_modules/sharp/package.json'), '{ "version": "1.2.3" }')
   const feed = await startUpdateFeed()
   const quitting = new Signal<[number]>()
   const app = { version: '2027.0.2', onQuit: quitting.on, quit: () => quitting.emit(0), relaunch: vi.fn() }
-  const slow = { onSlowStart: vi.fn(), onSlowEnd: vi.fn() }
-  const updates = new Updates({ feed, app, installation: new Installation(built), ...slow })
+  const told = { onSlowStart: vi.fn(), onSlowEnd: vi.fn(), onNewInstallationNeeded: vi.fn() }
+  const updates = new Updates({ feed, app, installation: new Installation(built), ...told })
   return {
     folder,
     feed,
     updates,
-    slow,
+    told,
     app,
     readNews: () => shim.messenger.sent.map(([command]) => command).filter(name => name !== 'settingChanged'),
     readProgramAfterQuit() {
@@ -42,14 +45,14 @@ async function install() {
 
 test('an update is downloaded once, however often it is found, and takes the place of the old files', async () => {
   const { folder, feed, updates, app, readNews, readProgramAfterQuit } = await install()
-  feed.publish('latest', '2027.0.10', { ...program('new'), 'page/index.html': '' })
+  feed.publish('latest', '2027.0.10', { ...program('new'), ...packages({ sharp: '1.2.3' }) })
   await Promise.all([updates.notifyIfUpdateAvailable(), updates.notifyIfUpdateAvailable()])
   await updates.notifyIfUpdateAvailable()
   expect(feed.requests.filter(path => path.endsWith('.zip'))).toHaveLength(1)
   expect(readNews().slice(0, 2)).toEqual(['updateAvailable', 'updateReady'])
   expect(Settings).toMatchObject({ updateOnQuit: true, updateDownloading: false })
   expect(readProgramAfterQuit()).toBe('new')
-  expect(readdirSync(folder)).toEqual(['dist'])
+  expect(readdirSync(folder)).toEqual(['dist', 'node_modules'])
   expect(app.relaunch).toHaveBeenLastCalledWith(['main.js', '--nvxdev'])
 })
 
@@ -81,6 +84,24 @@ test.each([
   expect(readProgramAfterQuit()).toBe('old')
 })
 
+test.each<Record<string, string>>([{ sharp: '1.2.4' }, { sharp: '1.2.3', koffi: '3.0.0' }])(
+  'an update that needs %o is downloaded once, and the user told that it takes a new installation',
+  async versions => {
+    const { feed, updates, told, readNews, readProgramAfterQuit } = await install()
+    feed.publish('latest', '2028.0.0', { ...program('new'), ...packages(versions) })
+    await updates.notifyIfUpdateAvailable()
+    await updates.notifyIfUpdateAvailable()
+    expect(feed.requests.filter(path => path.endsWith('.zip'))).toHaveLength(1)
+    expect(told.onNewInstallationNeeded.mock.calls).toEqual([['2028.0.0']])
+    expect(readNews()).toEqual(['updateAvailable', 'hideUpdateWidget'])
+    expect(readProgramAfterQuit()).toBe('old')
+
+    feed.publish('latest', '2028.0.1', { ...program('fit'), ...packages({ sharp: '1.2.3' }) })
+    await updates.notifyIfUpdateAvailable()
+    expect(readProgramAfterQuit()).toBe('fit')
+  },
+)
+
 test('a change of the ring ends the download of the other ring, and drops what has come from it', async () => {
   const { feed, updates, readNews, readProgramAfterQuit } = await install()
   feed.publish('latest', '2027.2.0', program('early'))
@@ -102,7 +123,7 @@ test('a change of the ring ends the download of the other ring, and drops what h
 })
 
 test('a download of thirteen minutes is reported as slow', async () => {
-  const { feed, updates, slow } = await install()
+  const { feed, updates, told } = await install()
   feed.publish('latest', '2027.2.0', program('new'))
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -110,5 +131,5 @@ test('a download of thirteen minutes is reported as slow', async () => {
   await updates.downloadUpdate((await updates.checkForUpdateSafe())!, () =>
     vi.setSystemTime(start + 13 * 60_000),
   )
-  expect(slow.onSlowEnd).toHaveBeenCalledOnce()
+  expect(told.onSlowEnd).toHaveBeenCalledOnce()
 })

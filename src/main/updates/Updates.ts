@@ -4,7 +4,7 @@ import { sendCommand } from '../../renderer/foundation/commands/commandBus'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { getLeadOver } from '../../renderer/foundation/values/versions'
 import type { ShellApp } from '../../shell/Shell'
-import type { Installation } from './Installation'
+import { type Installation, OtherPackagesNeeded } from './Installation'
 import {
   type DownloadProgress,
   fetchArchive,
@@ -28,6 +28,8 @@ interface UpdateSetting {
   onSlowStart(): void
   /** A download has ended that took too long. */
   onSlowEnd(): void
+  /** Tells the user, who gets this version in no other way. */
+  onNewInstallationNeeded(version: string): void
 }
 
 /** Keeps the application up to date with the channel of the user's release ring. */
@@ -36,6 +38,8 @@ export class Updates {
   private currentUpdateChannel = app_info_default.getUpdateChannelForRing(Settings.releaseRing)
   private currentDownloadToken: AbortController | undefined
   private installsAtQuit = false
+  /** It doesn't fit this installation, and isn't offered again in this run. */
+  private unfitVersion: string | undefined
 
   constructor(setting: UpdateSetting) {
     this.setting = setting
@@ -47,7 +51,8 @@ export class Updates {
     if (!feed) return okAsync(undefined)
     return ResultAsync.fromPromise(fetchRelease(feed, this.currentUpdateChannel), error => error).map(
       release => {
-        if (!getLeadOver(release.version, app.version)) return undefined
+        if (!getLeadOver(release.version, app.version) || release.version === this.unfitVersion)
+          return undefined
         console.log('Update available', release.version)
         return release
       },
@@ -61,9 +66,9 @@ export class Updates {
       .unwrapOr(undefined)
   }
 
-  /** False when it was cancelled. */
+  /** False when it was cancelled, or needs a new installation. */
   async downloadUpdate(release: Release, onProgress: (progress: DownloadProgress) => void = () => {}) {
-    const { installation, onSlowStart, onSlowEnd } = this.setting
+    const { installation, onSlowStart, onSlowEnd, onNewInstallationNeeded } = this.setting
     console.log('Downloading update:', release.version)
     const download = new AbortController()
     const start = Date.now()
@@ -78,8 +83,16 @@ export class Updates {
       if (duration > slowDownloadThresholdMs) onSlowEnd()
       return true
     } catch (error) {
-      if (!download.signal.aborted) throw error
-      console.log('Update download cancelled')
+      if (download.signal.aborted) {
+        console.log('Update download cancelled')
+        return false
+      }
+      if (!(error instanceof OtherPackagesNeeded)) throw error
+      console.warn(error.message)
+      this.unfitVersion = release.version
+      // Or each start would wait for it again.
+      Settings.updateOnStart = false
+      onNewInstallationNeeded(release.version)
       return false
     } finally {
       clearTimeout(slowTimer)

@@ -1,5 +1,5 @@
 import { app_info_default } from '../../renderer/foundation/appInfo'
-import { registerHandlers } from '../../renderer/foundation/commands/commandBus'
+import { registerHandlers, sendCommand } from '../../renderer/foundation/commands/commandBus'
 import { showErrorDialog, showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
 import type { SettingsValues } from '../../renderer/foundation/settings/defaultSettings'
 import { Settings } from '../../renderer/foundation/settings/Settings'
@@ -22,6 +22,7 @@ export function createUpdates(): Updates {
       if (app_info_default.channel === 'internal') showSlowDownloadDialog().catch(console.error)
     },
     onSlowEnd: () => reportMessageAsWarning('Warning: slow download.'),
+    onNewInstallationNeeded: version => MainWindow.onAppReadyToInteract(() => tellOfNewInstallation(version)),
   })
   registerHandlers({
     settingChanged(_event, key, ring) {
@@ -47,6 +48,13 @@ export function createUpdates(): Updates {
 function getLastingArguments(): string[] {
   const switches = process.argv.filter(argument => argument.startsWith('--nvx'))
   return [process.argv[1], ...switches, `--user-data-dir=${shell.system.getPath('userData')}`]
+}
+
+/** Not as a dialog: it may come while the user records. */
+function tellOfNewInstallation(version: string): void {
+  const link = { url: Settings.deployment.Urls.releaseNotesAll, text: strings.whatsNew }
+  const data = { text: strings.newInstallationNeeded(version), link }
+  sendCommand('updateMessagingBanner', { isVisible: true, data })
 }
 
 async function showSlowDownloadDialog(): Promise<void> {

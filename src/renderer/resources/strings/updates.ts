@@ -12,6 +12,8 @@ export const updateStrings = {
   postponeUpdate: 'Update on Next Launch',
   updateNotInstalled: (folder: string) =>
     `The update could not be installed, so this is still the version you had. Make sure that no other program is using "${folder}" and that you may change it, then try again.`,
+  newInstallationNeeded: (version: string) =>
+    `Verbolo ${version} is available, but not as an update of this installation. Please install it anew. See`,
   downloadingAligner: 'Downloading Aligner',
 
   progressModal: {
