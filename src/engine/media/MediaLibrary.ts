@@ -11,7 +11,7 @@ export interface MediaLibrary {
    * Never blocks and never fails: decoding goes on in the background, and a file that turns out to be unreadable
    * is logged and reads as silence. Whoever opens a sound releases it.
    */
-  openSound(path: string, sampleRate: number): MediaSound
+  openSound(path: string, sampleRate: number, track?: number): MediaSound
   /** Whether the file has lost some of the sound that it had. May have to decode it, and never fails. */
   isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean>
   /** A project's file was copied or moved: what is already decoded of it also holds for the new path. */
@@ -24,6 +24,8 @@ export interface KnownSound {
   readonly soundDuration: Seconds
   /** Bytes; null where a project doesn't know them. */
   readonly fileSize: number | null
+  /** Which one of several tracks it is; the first is 0. */
+  readonly soundTrack: number
 }
 
 export interface MediaInfo extends KnownSound {

@@ -38,7 +38,7 @@ export class MediaHost {
     probe: path => probeMedia(this.ffmpeg, path),
     isMediaFile: path => isMediaFile(this.ffmpeg, path),
     isShortened: (path, sampleRate, known) => this.store.isShortened(path, sampleRate, known),
-    openSound: (path, sampleRate) => this.openSound(path, sampleRate),
+    openSound: (path, sampleRate, track) => this.openSound(path, sampleRate, track),
     whenSoundReady: sound => this.sounds.get(sound)?.load(),
     closeSound: sound => this.closeSound(sound),
     fileMoved: (path, newPath) => {
@@ -117,8 +117,8 @@ export class MediaHost {
     for (const number of this.sounds.keys()) this.closeSound(number)
   }
 
-  private openSound(path: string, sampleRate: number): number {
-    const sound = this.store.open(path, sampleRate)
+  private openSound(path: string, sampleRate: number, track?: number): number {
+    const sound = this.store.open(path, sampleRate, track)
     void sound.load()
     this.sounds.set(++this.lastNumber, sound)
     return this.lastNumber

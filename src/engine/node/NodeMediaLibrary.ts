@@ -20,8 +20,8 @@ export class NodeMediaLibrary implements MediaLibrary {
     return probeMedia(this.ffmpeg, path)
   }
 
-  openSound(path: string, sampleRate: number): MediaSound {
-    return new NodeMediaSound(this.sounds, this.sounds.open(path, sampleRate))
+  openSound(path: string, sampleRate: number, track?: number): MediaSound {
+    return new NodeMediaSound(this.sounds, this.sounds.open(path, sampleRate, track))
   }
 
   isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean> {

@@ -44,3 +44,38 @@ test('a project of real files is edited, saved, moved and opened again', async (
   expect(log).toHaveBeenCalledWith(expect.stringContaining('tone.wav'))
   without.dispose()
 })
+
+test('a film plays the sound track that it marks, and in earlier projects the first, on which their words stand', async () => {
+  const film = join(folder, 'film.mp4')
+  const inputs = ['testsrc=s=320x180:d=2', 'anullsrc=d=2', 'sine=d=2'].flatMap(it => [
+    '-f',
+    'lavfi',
+    '-i',
+    it,
+  ])
+  const tracks = [
+    '-map',
+    '0',
+    '-map',
+    '1',
+    '-map',
+    '2',
+    '-disposition:a:0',
+    '0',
+    '-disposition:a:1',
+    'default',
+  ]
+  new Ffmpeg().runNow([...inputs, ...tracks, film])
+  const project = fenra.createProject(EDIT_RATE, 44_100, true)
+  project.rippleInsert(0, film, true, true)
+  const json = await project.toJSON(folder)
+  project.dispose()
+  const hear = async (projectJson: string) => {
+    const reopened = fenra.createProjectFromJson(projectJson, folder)
+    await reopened.whenMediaReady()
+    const isAudible = reopened.getAudioSamples(0, 44_100).some(sample => sample !== 0)
+    reopened.dispose()
+    return isAudible
+  }
+  expect([await hear(json), await hear(json.replace('"soundTrack":1,', ''))]).toEqual([true, false])
+})

@@ -157,11 +157,7 @@ test.each([
 
   const { duration } = library.probe(file('long.wav'))
   expect(duration).toBeCloseTo(frames / 44_100)
-  let highest = 0
-  for await (const samples of readSpeech(ffmpeg, file('long.wav'), undefined, duration - 0.5)) {
-    highest = samples.reduce((a, b) => Math.max(a, b), highest)
-  }
-  expect(highest).toBeGreaterThan(1000)
+  expect(await findLoudest('long.wav', duration - 0.5)).toBeGreaterThan(1000)
   rmSync(file('long.wav'))
 })
 
@@ -223,6 +219,23 @@ test.each([
   ffmpeg.runNow(['-i', file(`${layout}.wav`), ...mix, file(`${layout} in stereo.wav`)])
   const [mixed, expected] = [`${layout}.wav`, `${layout} in stereo.wav`].map(name => readSound(name, 0, 1))
   expect(largestDifference(mixed, expected)).toBeLessThan(2e-4)
+})
+
+test.each([9, 12, 16, 32])('a voice on the last of %i channels keeps its level', async channels => {
+  const source = `aevalsrc=${'0|'.repeat(channels - 1)}0.5*sin(2000*t):s=44100:d=1`
+  ffmpeg.runNow(['-f', 'lavfi', '-i', source, file(`${channels} voices.wav`)])
+  expect(Math.max(...readSound(`${channels} voices.wav`, 0.5, 0.1))).toBeCloseTo(0.5, 2)
+  expect((await findLoudest(`${channels} voices.wav`)) / 32768).toBeCloseTo(0.5, 1)
+})
+
+test.each(['mp4', 'mkv'])('of two sound tracks in an %s file the one that it marks is heard', async type => {
+  const tracks = ['anullsrc=d=3', 'sine=f=441:d=2'].flatMap(track => ['-f', 'lavfi', '-i', track])
+  const marks = ['-disposition:a:0', '0', '-disposition:a:1', 'default']
+  const film = `two tracks.${type}`
+  ffmpeg.runNow([...PICTURES, ...tracks, '-map', '0', '-map', '1', '-map', '2', ...marks, file(film)])
+  const { soundTrack, soundDuration } = library.probe(file(film))
+  expect([soundTrack, Math.round(soundDuration)]).toEqual([1, 2])
+  expect(await findLoudest(film)).toBeGreaterThan(1000)
 })
 
 test('whichever way up the channels are, neither is missing from level, drawing or mix', () => {
@@ -386,6 +399,15 @@ test('open sounds take up little memory, for a project can have hundreds', async
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(10e6)
   for (const sound of open) sound.release()
 })
+
+/** Of what the recogniser and the aligner get. */
+async function findLoudest(name: string, skippedSeconds = 0): Promise<number> {
+  let loudest = 0
+  for await (const samples of readSpeech(ffmpeg, file(name), undefined, skippedSeconds)) {
+    loudest = samples.reduce((a, b) => Math.max(a, b), loudest)
+  }
+  return loudest
+}
 
 /** Times in seconds. */
 function readSound(name: string, start: number, duration: number): Float32Array {

@@ -10,7 +10,7 @@ export interface MediaRequests {
   isMediaFile(path: string): boolean
   isShortened(path: string, sampleRate: number, known: KnownSound): boolean
   /** Decoding begins at once. The number names the sound until it is closed. */
-  openSound(path: string, sampleRate: number): number
+  openSound(path: string, sampleRate: number, track?: number): number
   /** Answered once all of it can be read. */
   whenSoundReady(sound: number): void
   closeSound(sound: number): void

@@ -7,6 +7,7 @@ interface Entry {
   path: string
   readonly version: string | undefined
   readonly sampleRate: number
+  readonly track: number
   readonly sound: PageSound
   users: number
 }
@@ -34,15 +35,14 @@ export class PageMediaLibrary implements MediaLibrary {
     return info
   }
 
-  openSound(path: string, sampleRate: number): PageMediaSound {
+  openSound(path: string, sampleRate: number, track = 0): PageMediaSound {
     const version = this.versions.get(path)
     for (const entry of this.entries) {
-      if (entry.path === path && entry.version === version && entry.sampleRate === sampleRate) {
-        return this.use(entry)
-      }
+      const isSameFile = entry.path === path && entry.version === version
+      if (isSameFile && entry.sampleRate === sampleRate && entry.track === track) return this.use(entry)
     }
-    const sound = new PageSound(path, sampleRate, this.transport, this.blocks)
-    const entry = { path, version, sampleRate, sound, users: 0 }
+    const sound = new PageSound(path, sampleRate, track, this.transport, this.blocks)
+    const entry = { path, version, sampleRate, track, sound, users: 0 }
     this.entries.add(entry)
     return this.use(entry)
   }

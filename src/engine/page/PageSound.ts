@@ -23,10 +23,16 @@ export class PageSound {
   private readable: number | null = null
   private pyramid = new MinMaxPyramid(new Float16Array(0))
 
-  constructor(path: string, sampleRate: number, transport: MediaTransport, blocks: SampleBlocks) {
+  constructor(
+    path: string,
+    sampleRate: number,
+    track: number,
+    transport: MediaTransport,
+    blocks: SampleBlocks,
+  ) {
     this.transport = transport
     this.blocks = blocks
-    this.number = transport.ask('openSound', path, sampleRate)
+    this.number = transport.ask('openSound', path, sampleRate, track)
     this.whenReady = this.load()
       .catch(error => {
         if (!this.isClosed) console.warn(`The sound of ${path} can't be read and is silent: ${error}`)

@@ -100,7 +100,9 @@ export class SoundPlayer implements PlanPlayer {
 
   private async sendPlan(plan: MixPlan, count: number): Promise<void> {
     const before = this.sounds
-    this.sounds = plan.paths.map(path => this.library.openSound(path, plan.sampleRate))
+    this.sounds = plan.paths.map((path, index) =>
+      this.library.openSound(path, plan.sampleRate, plan.knownSounds[index].soundTrack),
+    )
     for (const sound of before) sound.release()
     // A file that can't be opened is silent; the library has told why.
     const sounds = await Promise.all(this.sounds.map(sound => sound.number.catch(() => -1)))

@@ -57,7 +57,11 @@ export function planMix(
     effects: planEffects(timeline.effects, key => plugins.latencyOf(key)),
     outputGain: timeline.gain,
     paths: used.map(source => source.path),
-    knownSounds: used.map(({ soundDuration, fileSize }) => ({ soundDuration, fileSize })),
+    knownSounds: used.map(({ soundDuration, fileSize, soundTrack }) => ({
+      soundDuration,
+      fileSize,
+      soundTrack,
+    })),
     pieces: planPieces(sounds, unitsPerFrame, numbers),
   }
 }

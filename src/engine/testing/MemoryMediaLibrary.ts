@@ -28,6 +28,7 @@ export class MemoryMediaLibrary implements MediaLibrary {
       version: '',
       fileSize: null,
       soundDuration: media.duration,
+      soundTrack: 0,
       hasSound: true,
       hasPictures: false,
       width: 0,

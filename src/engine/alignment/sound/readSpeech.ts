@@ -1,5 +1,6 @@
 import { soundInput } from '../../node/decoding/soundInput'
 import { type Ffmpeg, whenEnded } from '../../node/Ffmpeg'
+import { findSoundTrack } from '../../node/probing/findSoundTrack'
 import { SampleJoiner } from './SampleJoiner'
 import { SPEECH_RATE } from './SpeechSound'
 import { UnreadableSound } from './UnreadableSound'
@@ -12,7 +13,8 @@ export async function* readSpeech(
   skippedSeconds = 0,
 ): AsyncGenerator<Int16Array> {
   const seek = skippedSeconds > 0 ? ['-ss', `${skippedSeconds}`] : []
-  const input = [...seek, ...soundInput(path, [`aresample=${SPEECH_RATE}`])]
+  const track = await findSoundTrack(ffmpeg, path)
+  const input = [...seek, ...soundInput(path, track, [`aresample=${SPEECH_RATE}`])]
   const decoder = ffmpeg.start([...input, '-ac', '1', '-f', 's16le', 'pipe:1'], signal, 'pipe')
   decoder.stdin!.end()
   const failure = whenEnded(decoder).then(

@@ -21,11 +21,11 @@ export class SoundStore {
   }
 
   /** Decodes nothing yet. Whoever opens a sound closes it. */
-  open(path: string, sampleRate: number): StoredSound {
-    const key = keyOf(path, sampleRate)
+  open(path: string, sampleRate: number, track = 0): StoredSound {
+    const key = keyOf(path, sampleRate, track)
     let entry = this.entries.get(key)
     if (!entry) {
-      entry = { sound: new StoredSound(path, sampleRate, this.tools), users: 0 }
+      entry = { sound: new StoredSound(path, sampleRate, track, this.tools), users: 0 }
       this.entries.set(key, entry)
     }
     entry.users++
@@ -33,7 +33,7 @@ export class SoundStore {
   }
 
   async isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean> {
-    const sound = this.open(path, sampleRate)
+    const sound = this.open(path, sampleRate, known.soundTrack)
     try {
       return await sound.isShorterThan(known)
     } finally {
@@ -46,7 +46,7 @@ export class SoundStore {
     // What was opened last comes first: it holds the file as it is now.
     for (const [key, entry] of [...this.entries].reverse()) {
       const { sound } = entry
-      const newKey = keyOf(newPath, sound.sampleRate)
+      const newKey = keyOf(newPath, sound.sampleRate, sound.track)
       if (sound.path !== path || this.entries.has(newKey)) continue
       this.entries.delete(key)
       this.entries.set(newKey, entry)
@@ -70,4 +70,5 @@ export class SoundStore {
 }
 
 /** A file that was written anew under its old name is another sound. */
-const keyOf = (path: string, sampleRate: number) => `${sampleRate} ${readFileState(path).version} ${path}`
+const keyOf = (path: string, sampleRate: number, track: number) =>
+  `${sampleRate} ${track} ${readFileState(path).version} ${path}`

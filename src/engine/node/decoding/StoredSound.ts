@@ -34,6 +34,7 @@ export class StoredSound {
   /** Where it is now: a file can be moved before its sound is read. */
   path: string
   readonly sampleRate: number
+  readonly track: number
   /** Everything can be read, or nothing more will come. */
   isReady = false
   private readonly tools: DecodingTools
@@ -47,9 +48,10 @@ export class StoredSound {
   private failure: string | null = null
   private isUnreadable = false
 
-  constructor(path: string, sampleRate: number, tools: DecodingTools) {
+  constructor(path: string, sampleRate: number, track: number, tools: DecodingTools) {
     this.path = path
     this.sampleRate = sampleRate
+    this.track = track
     this.tools = tools
     this.fileSize = readFileState(path).fileSize
     this.decodedFile = tools.folder.newFile()
@@ -239,7 +241,7 @@ export class StoredSound {
       'aformat=sample_fmts=flt:channel_layouts=mono|stereo',
     ]
     const format = ['-fflags', '+bitexact', '-rf64', 'auto', '-c:a', 'pcm_f32le']
-    return [...soundInput(this.path, filters), ...format, ...outputFile(file, 'wav')]
+    return [...soundInput(this.path, this.track, filters), ...format, ...outputFile(file, 'wav')]
   }
 
   private readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {

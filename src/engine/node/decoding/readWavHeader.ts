@@ -27,6 +27,8 @@ export interface WavHeader extends SampleFormat {
 
 interface SampleFormat {
   readonly channels: number
+  /** Of how many channels the file tells which speaker they belong to. */
+  readonly speakers: number
   readonly sampleRate: number
   /** As ffmpeg calls it. */
   readonly encoding: string
@@ -100,8 +102,11 @@ function readFormat(chunk: Buffer): SampleFormat | null {
   const sampleRate = chunk.readUInt32LE(4)
   const encoding = ENCODINGS.get(`${kind} ${bits}`)
   if (!encoding || channels === 0 || sampleRate === 0) return null
-  return { channels, sampleRate, encoding, bytesPerFrame: (channels * bits) / 8 }
+  const speakers = chunk.length >= 24 ? countBits(chunk.readUInt32LE(20)) : 0
+  return { channels, speakers, sampleRate, encoding, bytesPerFrame: (channels * bits) / 8 }
 }
+
+const countBits = (value: number) => value.toString(2).replaceAll('0', '').length
 
 const ENCODINGS = new Map([
   [`${FORMAT_PCM} 8`, 'u8'],

@@ -64,7 +64,9 @@ export class ExportJob implements RunningExport {
     // Who may read the file stays as it is: a copy for a service is its user's alone.
     const old = await stat(file).catch(() => null)
     if (old) await writeFile(unfinished, '', { mode: old.mode | 0o200 })
-    const sources = plan.paths.map(path => this.sounds.open(path, plan.sampleRate))
+    const sources = plan.paths.map((path, index) =>
+      this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack),
+    )
     try {
       await this.write(sources, unfinished)
       await this.addMark(unfinished)

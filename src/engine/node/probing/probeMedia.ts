@@ -6,6 +6,7 @@ import { describeWav } from '../decoding/readWavHeader'
 import { type Ffmpeg, type FilePart, inputFile, inputPart } from '../Ffmpeg'
 import { readFileState } from '../files/readFileState'
 import { findJoinedParts } from './findJoinedParts'
+import { chooseSoundTrack } from './findSoundTrack'
 import { readEncoderPadding } from './readEncoderPadding'
 
 type Content = Omit<MediaInfo, 'isGenerated' | 'version' | 'fileSize'>
@@ -44,7 +45,7 @@ function describeJoined(ffmpeg: Ffmpeg, path: string): Content | null {
 }
 
 function describeSound(duration: Seconds): Content {
-  return { ...NO_PICTURES, duration, soundDuration: duration, hasSound: true }
+  return { ...NO_PICTURES, duration, soundDuration: duration, hasSound: true, soundTrack: 0 }
 }
 
 interface Stream {
@@ -59,13 +60,13 @@ interface Stream {
   start_time?: string
   duration_ts?: number
   tags?: { DURATION?: string }
-  disposition?: { attached_pic: number }
+  disposition?: { attached_pic: number; default: number }
   side_data_list?: { rotation?: number }[]
 }
 
 const WANTED =
   'format=duration,start_time:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
-  ',start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic:stream_side_data=rotation'
+  ',start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic,default:stream_side_data=rotation'
 
 function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   const input = part ? inputPart(path, part) : inputFile(path)
@@ -74,7 +75,9 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
     streams: Stream[]
     format: { duration?: string; start_time?: string }
   }
-  const sound = streams.find(stream => stream.codec_type === 'audio')
+  const sounds = streams.filter(stream => stream.codec_type === 'audio')
+  const soundTrack = chooseSoundTrack(sounds)
+  const sound = sounds.at(soundTrack)
   // A cover is a picture of the file, not in it.
   const pictures = streams.find(stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic)
   if (!sound && !pictures) throw new Error('The file holds neither sound nor pictures.')
@@ -94,7 +97,7 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   const realEnd = part || isGuessed ? null : findEarlyEnd(ffmpeg, input, startOf(format), duration)
   const isBrokenOff = realEnd !== null
   duration = realEnd ?? duration
-  if (!pictures) return { ...describeSound(duration), isBrokenOff }
+  if (!pictures) return { ...describeSound(duration), soundTrack, isBrokenOff }
   const soundDuration = sound
     ? Math.min(duration, durationOf(sound) || taggedDurationOf(sound) || duration)
     : 0
@@ -102,6 +105,7 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
     duration,
     soundDuration,
     hasSound: sound !== undefined,
+    soundTrack,
     isBrokenOff,
     ...describePictures(pictures),
   }

@@ -70,6 +70,8 @@ function readSource(source: JsonValue, baseFolder: string): Source {
     duration,
     // Earlier files don't tell it, and a film's sound can end anywhere.
     soundDuration: numberIfThere('soundDuration') ?? (hasPictures ? 0 : duration),
+    // Earlier versions always took the first, and the words stand on that.
+    soundTrack: numberIfThere('soundTrack') ?? 0,
     hasSound: source.at('hasSound').flag(),
     hasPictures,
     width: source.at('width').number(),

@@ -60,7 +60,8 @@ export class SourceTable {
     if (this.isClosed) return SILENT_SOUND
     const open = this.sounds.get(number)
     if (open) return open
-    const sound = this.library.openSound(this.get(number).path, sampleRate)
+    const { path, soundTrack } = this.get(number)
+    const sound = this.library.openSound(path, sampleRate, soundTrack)
     this.sounds.set(number, sound)
     return sound
   }
