@@ -158,6 +158,19 @@ describe('a project that was never saved', () => {
     expect(readdirSync(workspace.recordings)).toEqual([])
   })
 
+  test('is found when a project from another folder was opened since, whatever can’t be read there', async () => {
+    const { workspace } = await leaveBackup()
+    const elsewhere = join(dirname(workspace.projects), 'Elsewhere')
+    mkdirSync(elsewhere)
+    writeFileSync(join(elsewhere, 'Backup'), 'not a folder')
+    Settings.defaultProjectDirectory = elsewhere
+    Settings.recentProjects = [elsewhere, workspace.projects].map(folder =>
+      join(folder, 'Talk', 'Talk.verbolo'),
+    )
+    workspace.dialogs.answerNext('Auto-saved')
+    expect(await ProjectReaderFactory.getTemporaryBackup()).not.toBe(null)
+  })
+
   test('goes only when the user says so, and is offered until they answer', async () => {
     const { workspace, backup } = await leaveBackup()
     const older = join(dirname(dirname(backup)), 'Friday', '1.verbolo')

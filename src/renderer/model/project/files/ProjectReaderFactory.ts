@@ -1,14 +1,10 @@
 import { err, ok, type Result } from 'neverthrow'
 import { fileNames } from '../../../foundation/constants'
-import {
-  getDefaultProjectDirectory,
-  getTemporaryRecordingFullPath,
-} from '../../../foundation/settings/defaultFolders'
+import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   dirname,
   existsAndHasAccess,
-  getChildDirectories,
   getFileNameWithoutExtension,
   isDirectory,
   join,
@@ -22,6 +18,7 @@ import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
 import { dateAfter } from './dateAsNewest'
 import { type Backup, findBackups, newestFirst } from './findBackups'
 import { reportUnfinishedRecordings } from './mediaMessages'
+import { listUnsavedBackupFolders } from './projectSources'
 import {
   getProjectName,
   type ProjectReader,
@@ -153,13 +150,12 @@ async function findUnansweredBackup(): Promise<Backup | null> {
 }
 
 async function findNewestTemporaryBackup(): Promise<Backup | null> {
-  const projects = await getDefaultProjectDirectory()
-  if (projects.isErr()) throw projects.error
-  const backups = join(projects.value, fileNames.autoSave)
-  if (!(await isDirectory(backups))) return null
-  const folders = await getChildDirectories(backups)
-  if (folders.isErr()) throw folders.error
-  const found = folders.value.map(folder =>
+  const listings = await Promise.all(listUnsavedBackupFolders())
+  const folders = listings.flatMap(listing => {
+    if (listing.isErr()) console.warn('Could not look for backups', listing.error)
+    return listing.unwrapOr([])
+  })
+  const found = folders.map(folder =>
     findBackups(folder).catch(error => {
       console.warn('Could not look for backups in', folder, error)
       return []

@@ -57,16 +57,23 @@ export function getBackupProjectSources(projectFolder: string): Sources {
   return ResultAsync.combine([backups, unsaved.map(lists => lists.flat())]).map(lists => lists.flat())
 }
 
-/** The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time. */
-export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources {
+export const getUnsavedBackupFolders = (moreParents: readonly string[]): Sources =>
+  ResultAsync.combine(listUnsavedBackupFolders(moreParents)).map(lists => [...new Set(lists.flat())])
+
+/**
+ * The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time.
+ * Each of these places is listed by itself, since one may be out of reach.
+ */
+export function listUnsavedBackupFolders(moreParents: readonly string[] = []): Sources[] {
   const earlierDefaults = Settings.recentProjects.map(project => dirname(dirname(project)))
-  return ResultAsync.combine([getDefaultProjectDirectory(), getAndCreateStoragePath('documents')])
-    .andThen(defaults => {
-      const parents = new Set([...defaults, ...earlierDefaults, ...moreParents])
-      const listings = Array.from(parents, parent => getChildDirectories(join(parent, fileNames.autoSave)))
-      return ResultAsync.combine(listings.map(listUnlessMissing))
-    })
-    .map(lists => lists.flat())
+  const parents = [
+    getDefaultProjectDirectory(),
+    getAndCreateStoragePath('documents'),
+    ...Array.from(new Set([...earlierDefaults, ...moreParents]), parent => okAsync(parent)),
+  ]
+  return parents.map(parent =>
+    parent.andThen(folder => listUnlessMissing(getChildDirectories(join(folder, fileNames.autoSave)))),
+  )
 }
 
 function readFolder(folder: string, projectFolder: string): Sources {
