@@ -143,7 +143,7 @@ test('who saves over what somebody else has saved meanwhile is told once where t
   expect([await saving.saveOrSaveAs(), page.takeMessages()]).toEqual([true, []])
 
   await saveElsewhere()
-  expect(await saving.saveProjectForAutomation()).toBe(findBackup())
+  expect(await saving.saveProjectForAutomation()).toEqual({ backup: findBackup(), isOfOthers: true })
   expect([await saving.saveProjectForAutomation(), page.takeMessages()]).toEqual([null, []])
 })
 

@@ -9,6 +9,7 @@ import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import type { FileOperation } from '../../model/project/files/gatherMedia'
+import type { KeptVersion } from '../../model/project/files/projectFileOfOthers'
 import { type ProjectWriteError, VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
@@ -78,20 +79,18 @@ export class Saving {
   }
 
   /**
-   * In place, or else in the folder. Shows nothing, and throws when it fails. Gives the backup of what somebody else had
-   * saved there meanwhile.
+   * In place, or else in the folder. Shows nothing, and throws when it fails. Gives what had to make room there.
    */
-  async saveProjectForAutomation(folder?: string): Promise<string | null> {
+  async saveProjectForAutomation(folder?: string): Promise<KeptVersion | null> {
     const home = this.editor.project.getProjectBaseDirectory()
     return this.turns.take(async () => {
       if (folder !== undefined && (home === null || relative(home, folder) !== '')) {
-        await this.moveTo(folder, this.isSavedAndLinked, true)
-        return null
+        return this.moveTo(folder, this.isSavedAndLinked, true)
       }
       const writer = new VerboloProjectWriter(this.editor.project, 'none')
       const written = await this.write(writer, true)
       if (written.isErr()) throw toError(written.error)
-      return writer.versionOfOthers
+      return writer.replacedVersion
     })
   }
 
@@ -145,7 +144,7 @@ export class Saving {
   }
 
   /** When this throws, the project and its media are where they were. */
-  private async moveTo(folder: string, unlinks: boolean, isHeadless = false): Promise<void> {
+  private async moveTo(folder: string, unlinks: boolean, isHeadless = false): Promise<KeptVersion | null> {
     const { project, autoSaver } = this.editor
     const { fileOnDisk: oldFile } = project
     // A file that can't be looked at may be the very reason for saving elsewhere. Its backups stay then.
@@ -168,6 +167,7 @@ export class Saving {
     }
     await autoSaver.removeAutoSaves(oldTime)
     noteSessionOfUnlinked(project)
+    return writer.replacedVersion
   }
 
   private async sync(): Promise<void> {

@@ -32,6 +32,7 @@ export const projectFileStrings = {
 
   cliSavedByOthers: (backup: string) =>
     `completed; somebody else had saved it since, whose version is now ${backup}`,
+  cliReplacedProject: (backup: string) => `completed; the project that was there before is now ${backup}`,
 
   overwriteDialog: {
     message: (fileName: string) => `${fileName} already exists. Do you want to replace it?`,

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { asWav, bytesOfSilence } from '../../../../engine/testing/testSpeech'
 import { Settings } from '../../../foundation/settings/Settings'
@@ -109,6 +109,18 @@ test('a project is saved under a made-up name, in place and elsewhere; a failed 
     false,
     [],
   ])
+})
+
+test('a project that is saved over another one says where that has gone', async () => {
+  const page = await openTestCommandLine('one 1')
+  await page.run('--save-project --file-path @Talk --new-project')
+  const { status, filePath } = (await page.answerTo('--save-project --file-path @Talk')) as Record<
+    string,
+    string
+  >
+  const backup = page.pathOf(`Talk/Backup/${readdirSync(page.pathOf('Talk/Backup'))[0]}`)
+  expect(status).toBe(strings.cliReplacedProject(backup))
+  expect([await readWords(backup), await readWords(filePath)]).toEqual(['one', ''])
 })
 
 test('no action writes onto a project or its media, by whatever name', async () => {

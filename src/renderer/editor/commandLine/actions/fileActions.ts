@@ -66,9 +66,11 @@ export async function exportTranscript(
 
 export async function saveProject({ project, saving }: FileActionHost, folder?: string) {
   const target = folder ?? (project.fileOnDisk ? undefined : await makeUpFolder())
-  const versionOfOthers = await saving.saveProjectForAutomation(target)
+  const replaced = await saving.saveProjectForAutomation(target)
   const filePath = project.fileOnDisk ?? ''
-  return versionOfOthers ? { filePath, status: strings.cliSavedByOthers(versionOfOthers) } : { filePath }
+  if (!replaced) return { filePath }
+  const describe = replaced.isOfOthers ? strings.cliSavedByOthers : strings.cliReplacedProject
+  return { filePath, status: describe(replaced.backup) }
 }
 
 async function makeUpFolder(): Promise<string> {

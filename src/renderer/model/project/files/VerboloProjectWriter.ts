@@ -17,7 +17,13 @@ import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia, isIn } from './gatherMedia'
 import { isReadable } from './mediaFiles'
 import { reportMissingMedia, reportRefusedMedia } from './mediaMessages'
-import { followMovedFolder, keepVersionOfOthers, readVersion, rememberVersion } from './projectFileOfOthers'
+import {
+  followMovedFolder,
+  type KeptVersion,
+  keepReplacedVersion,
+  readVersion,
+  rememberVersion,
+} from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
 
 export interface ProjectWriteError {
@@ -42,8 +48,8 @@ export class VerboloProjectWriter {
   private readonly oldPaths = new Map<string, string>()
   private readonly madeFolders: string[] = []
   private hasWrittenProjectFile = false
-  /** After a write: the backup of what somebody else had saved while the project was open here. */
-  versionOfOthers: string | null = null
+  /** After a write: what stood in the file's place and wasn't this project's own. */
+  replacedVersion: KeptVersion | null = null
 
   constructor(project: VerboloProject, fileOp: FileOperation) {
     this.project = project
@@ -68,8 +74,8 @@ export class VerboloProjectWriter {
 
   /** Its user has to know, even if they have just asked to quit. */
   async reportVersionOfOthers(): Promise<void> {
-    if (!this.versionOfOthers) return
-    const message = strings.savedByOthers(this.versionOfOthers)
+    if (!this.replacedVersion?.isOfOthers) return
+    const message = strings.savedByOthers(this.replacedVersion.backup)
     // The project is saved, whatever becomes of the message.
     await showMessageBox({ type: 'warning', message }).catch(error => console.warn(message, error))
   }
@@ -114,7 +120,7 @@ export class VerboloProjectWriter {
     }
 
     const moved = isProjectFile ? await this.gatherMedia() : []
-    if (isProjectFile) this.versionOfOthers = await keepVersionOfOthers(project, target)
+    if (isProjectFile) this.replacedVersion = await keepReplacedVersion(project, target)
     const savedState = await this.save(target, baseFolder)
     this.hasWrittenProjectFile = isProjectFile
     await dateAsNewest(target, project)

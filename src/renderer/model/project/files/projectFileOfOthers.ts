@@ -47,21 +47,27 @@ export function rememberVersion(project: VerboloProject, version: Version): void
 const isSameVersion = (one: Version, other: Version) =>
   one.size === other.size && Math.abs(one.time - other.time) <= 2000
 
-/**
- * For a save that is going to replace a project file: what others saved there becomes a backup. Gives its path if that
- * happened while the project was open here, where its user expects nothing of the kind.
- */
-export async function keepVersionOfOthers(project: VerboloProject, path: string): Promise<string | null> {
+export interface KeptVersion {
+  backup: string
+  /** They saved it while the project was open here, whose user expects nothing of the kind. Otherwise it was there before. */
+  isOfOthers: boolean
+}
+
+/** For a save that is going to replace a project file: what isn't this project's own becomes a backup. */
+export async function keepReplacedVersion(
+  project: VerboloProject,
+  path: string,
+): Promise<KeptVersion | null> {
   const found = await readVersion(path)
   const known = knownVersions.get(project)
   const isOurs = known?.path === path && !known.isForeign && isSameVersion(known, found)
   // A damaged file among the backups would keep every clean-up from deleting anything.
   if (found.size === 0 || isOurs || !(await isWhole(path))) return null
   const backup = getNewBackupPath(join(dirname(path), fileNames.autoSave))
-  console.warn(`${path} was saved by somebody else, whose version is now ${backup}`)
+  console.warn(`${path} was another version, which is now ${backup}`)
   await makeDirectory(dirname(backup))
   await copyMediaFile(path, backup)
-  return known?.path === path && !isSameVersion(known, found) ? backup : null
+  return { backup, isOfOthers: known?.path === path && !isSameVersion(known, found) }
 }
 
 /**
