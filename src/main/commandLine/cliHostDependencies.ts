@@ -46,9 +46,10 @@ export const cliHostDependencies = {
 function makePrivateFolder(): string {
   checkRoom(tmpdir())
   const folder = mkdtempSync(join(tmpdir(), 'verbolo-cli-'))
-  // That also takes back a line which still waits for its turn.
+  // That also takes back a line which still waits for its turn. The handler stays, or a second signal, as `timeout` and
+  // the command `verbolo` each send one, would end this process before the folder has gone.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.once(signal, () => {
+    process.on(signal, () => {
       removeFolder(folder)
       process.exit(128 + constants.signals[signal])
     })
