@@ -34,9 +34,8 @@ function splitOffPause(item: TranscriptItem): TranscriptItem[] {
   return [item.modifiedCopy({ end: markEnd }), item.modifiedCopy({ text: '', start: markEnd })]
 }
 
-/** Nor does one begin with a mark, which only a cut can have left there. */
-const withoutPausesAtEdges = (group: readonly TranscriptItem[]) =>
-  group.slice(
-    group.findIndex(item => !item.isSpeechGap),
-    group.findLastIndex(item => !item.isGap) + 1,
-  )
+/** Nor does one begin with a mark, which only a cut can have left there. Without a word, nothing is left. */
+function withoutPausesAtEdges(group: readonly TranscriptItem[]): readonly TranscriptItem[] {
+  const firstWord = group.findIndex(item => !item.isSpeechGap)
+  return firstWord < 0 ? [] : group.slice(firstWord, group.findLastIndex(item => !item.isGap) + 1)
+}
