@@ -58,6 +58,9 @@ test('reads sound with volume and gain, and silence around it', () => {
   const samples = Array.from(project.getAudioSamples(-1, 12), sample => Math.round(sample * 2000))
   expect(samples).toEqual([0, 1, 2, 0, 0, 5, 6, 7, 8, 9, 10, 0])
   expect(project.getMinMax(4, 4).map(sample => Math.round(sample * 2000))).toEqual([5, 8])
+  const peaks = new Float32Array([1])
+  project.getPeaks(1, 4, 0, 0, peaks)
+  expect(peaks[0]).toBe(0)
 })
 
 test.each([

@@ -58,6 +58,11 @@ export class SoundReader {
     minima: Float32Array,
     maxima: Float32Array,
   ): void {
+    if (length <= 0) {
+      minima.fill(0)
+      maxima.fill(0)
+      return
+    }
     // One read of the sound itself is quicker than many short ones.
     if (stride < SHORTEST_RANGE && length <= stride) {
       this.readShortMinMax(first, length, stride, minima, maxima)
