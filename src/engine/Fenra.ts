@@ -221,6 +221,8 @@ export interface Project {
     firstSegment: number,
     count: number,
   ): void
+  /** Whether somebody speaks in a range of some seconds. */
+  holdsSpeech(start: EditTime, duration: EditLength): Promise<boolean>
 
   // Effects, addressed by their place in the chain
   getEffects(): string[]

@@ -1,4 +1,5 @@
 import { InstalledAligners } from '../alignment/InstalledAligners'
+import { SpeechDetector } from '../alignment/sound/SpeechDetector'
 import type { ExportOrder } from '../export/ExportOrder'
 import { type MediaRequestName, type MediaRequests, SAMPLES_PER_FETCH } from '../page/MediaTransport'
 import type { SoundStore } from './decoding/SoundStore'
@@ -33,6 +34,7 @@ export class MediaHost {
   private readonly exports = new Map<number, ExportJob>()
   private readonly aligners: InstalledAligners
   private readonly alignments = new Map<string, AbortController>()
+  private readonly speech = new SpeechDetector()
   private lastNumber = 0
   private readonly answers: Answers = {
     probe: path => probeMedia(this.ffmpeg, path),
@@ -65,6 +67,7 @@ export class MediaHost {
         .finally(() => this.alignments.delete(name))
     },
     cancelAlignment: name => this.alignments.get(name)?.abort(),
+    holdsSpeech: excerpt => this.speech.holdsSpeech(excerpt),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(this.ffmpeg, source, destination, sampleRate),
     replaceFile: (path, content) => this.files.replaceFile(path, content),
@@ -114,6 +117,7 @@ export class MediaHost {
     for (const job of this.exports.values()) job.cancel()
     for (const cancellation of this.alignments.values()) cancellation.abort()
     this.aligners.dispose()
+    this.speech.dispose()
     for (const number of this.sounds.keys()) this.closeSound(number)
   }
 

@@ -1,4 +1,5 @@
 import { InstalledAligners } from '../alignment/InstalledAligners'
+import { SpeechDetector } from '../alignment/sound/SpeechDetector'
 import { assembleFenra } from '../assembleFenra'
 import type { Fenra } from '../Fenra'
 import { SoundStore } from './decoding/SoundStore'
@@ -30,6 +31,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
   const pictures = new PictureFiles(ffmpeg, message => log(message))
   const plugins = new NodePluginHost()
   const aligners = new InstalledAligners(ffmpeg)
+  const speech = new SpeechDetector()
   const fenra = assembleFenra({
     library: new NodeMediaLibrary(ffmpeg, sounds),
     files: new NodeFileAccess(),
@@ -43,6 +45,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
       return job
     },
     createAligner: modelFiles => aligners.open(modelFiles),
+    holdsSpeech: excerpt => speech.holdsSpeech(excerpt),
     isMediaFile: path => isMediaFile(ffmpeg, path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),
@@ -51,6 +54,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
     ...fenra,
     dispose() {
       aligners.dispose()
+      speech.dispose()
       sounds.dispose()
     },
   }

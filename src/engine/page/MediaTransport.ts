@@ -1,3 +1,4 @@
+import type { SpeechExcerpt } from '../alignment/sound/SpeechSound'
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { AlignedWord } from '../Fenra'
 import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
@@ -30,6 +31,7 @@ export interface MediaRequests {
     segments: readonly AlignedWord[],
   ): AlignedWord[]
   cancelAlignment(name: string): void
+  holdsSpeech(excerpt: SpeechExcerpt): boolean
   transcodeToWAV(source: string, destination: string, sampleRate: number): boolean
   replaceFile(path: string, content: Uint8Array): void
   readText(path: string): string | null

@@ -32,6 +32,7 @@ export function createPageFenra(transport: MediaTransport): Fenra {
     openFrames: plan => new HostedFrames(plan, transport),
     carryOut: order => new HostedExport(order, transport),
     createAligner: modelFiles => createHostedAligner(transport, modelFiles),
+    holdsSpeech: excerpt => transport.ask('holdsSpeech', excerpt),
     isMediaFile: path => transport.ask('isMediaFile', path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transport.ask('transcodeToWAV', source, destination, sampleRate),

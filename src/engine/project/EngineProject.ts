@@ -16,7 +16,7 @@ import { History } from './history/History'
 import { Metadata } from './history/Metadata'
 import type { ProjectContent, ProjectState } from './history/ProjectState'
 import { Pictures } from './pictures/Pictures'
-import { ProjectSound } from './sound/ProjectSound'
+import { type HoldsSpeech, ProjectSound } from './sound/ProjectSound'
 import { ProjectMedia } from './sources/ProjectMedia'
 import { SourceTable } from './sources/SourceTable'
 import { TextTrack } from './text/TextTrack'
@@ -31,6 +31,8 @@ export interface ProjectServices {
   readonly files: FileAccess
   /** Without it, every plug-in is missing. */
   readonly plugins?: PluginHost
+  /** Without it, all sound may hold some. */
+  readonly holdsSpeech?: HoldsSpeech
 }
 
 /** A project as the engine's own player and exporter see it. */
@@ -82,7 +84,7 @@ function assembleProject(
   const media = new ProjectMedia(timeline, sources, services.library, { editRate, sampleRate })
   const pictures = new Pictures(timeline, sources)
   const volume = new Volume(timeline)
-  const sound = new ProjectSound(timeline, sources, media)
+  const sound = new ProjectSound(timeline, sources, media, services.holdsSpeech)
   const effects = new EffectChain(timeline, withPlugins)
   const plugins = new Plugins(effects, services.plugins, () => media.rates.sampleRate)
   timeline.onChange(() => plugins.followSoon())
@@ -194,6 +196,7 @@ function assembleProject(
     getMinMax: (...args) => sound.minMax(...args),
     getPeaks: (...args) => sound.readPeaks(...args),
     getMinMaxSegments: (...args) => sound.readSegments(...args),
+    holdsSpeech: (...args) => sound.holdsSpeech(...args),
     calculateNormalizedVolumeForRange: (...args) => sound.measureNormalization(...args),
     followSound: (...args) => sound.follow(...args),
 

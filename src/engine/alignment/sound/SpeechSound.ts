@@ -2,6 +2,8 @@ import type { Seconds } from '../../times'
 
 /** Speech is recognised and aligned as one channel of 16-bit samples at this rate. */
 export const SPEECH_RATE = 16_000
+/** Speech is told from all else in steps of 32 ms. */
+export const SAMPLES_PER_STEP = 512
 
 /** From the start of the sound. */
 export interface Span {

@@ -1,3 +1,4 @@
+import type { SpeechExcerpt } from '../../alignment/sound/SpeechSound'
 import type { TimeRange } from '../../Fenra'
 import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
@@ -6,18 +7,28 @@ import type { SourceTable } from '../sources/SourceTable'
 import { withNormalization } from '../volume/withNormalization'
 import { findSoundAgain } from './findSoundAgain'
 import { measureGain } from './loudness'
+import { readSpeechExcerpt } from './readSpeechExcerpt'
 import { SoundReader } from './SoundReader'
+
+export type HoldsSpeech = (excerpt: SpeechExcerpt) => Promise<boolean>
 
 /** Reads what is to be heard, for drawing and measuring. Changes nothing. */
 export class ProjectSound {
   private readonly timeline: EditedTimeline
   private readonly sources: SourceTable
   private readonly media: ProjectMedia
+  private readonly excerptHoldsSpeech: HoldsSpeech | undefined
 
-  constructor(timeline: EditedTimeline, sources: SourceTable, media: ProjectMedia) {
+  constructor(
+    timeline: EditedTimeline,
+    sources: SourceTable,
+    media: ProjectMedia,
+    holdsSpeech: HoldsSpeech | undefined,
+  ) {
     this.timeline = timeline
     this.sources = sources
     this.media = media
+    this.excerptHoldsSpeech = holdsSpeech
   }
 
   samples(startIndex: number, count: number): Float32Array {
@@ -66,6 +77,16 @@ export class ProjectSound {
     const sampleAt = (time: EditTime) => Math.floor((time * sampleRate) / editRate)
     const samples = { first: sampleAt(span.start), end: sampleAt(span.end) }
     return measureGain(this.reader(timeline), samples, sampleRate, targetLevel)
+  }
+
+  async holdsSpeech(start: EditTime, duration: EditLength): Promise<boolean> {
+    if (!this.excerptHoldsSpeech) return true
+    const reader = this.reader({ ...this.timeline.current, gain: 1 })
+    const { sampleRate, editRate } = this.media.rates
+    const end = start + duration
+    return this.excerptHoldsSpeech(
+      await readSpeechExcerpt(reader, sampleRate, start / editRate, end / editRate),
+    )
   }
 
   follow(ranges: readonly TimeRange[]): () => TimeRange[] {

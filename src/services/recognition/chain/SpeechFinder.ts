@@ -1,8 +1,17 @@
-import { SPEECH_RATE, type SpeechExcerpt, SpeechSound } from '../../../engine/alignment/sound/SpeechSound'
+import {
+  SAMPLES_PER_STEP,
+  SPEECH_RATE,
+  type SpeechExcerpt,
+  SpeechSound,
+} from '../../../engine/alignment/sound/SpeechSound'
+import type {
+  ActivityAnswer,
+  ActivityQuestion,
+  Memory,
+} from '../../../engine/alignment/sound/voiceActivity.process'
 import { Helpers } from '../../../engine/node/programs/Helpers'
 import type { TurnOptions } from '../../../engine/node/programs/Turns'
-import { SAMPLES_PER_STEP, SpeechSplitter, type Stretch } from './SpeechSplitter'
-import type { ActivityAnswer, ActivityQuestion, Memory } from './voiceActivity.process'
+import { SpeechSplitter, type Stretch } from './SpeechSplitter'
 
 export type SpeechStretch = Stretch & SpeechExcerpt
 
@@ -20,7 +29,7 @@ const LONGEST_JOINED_GAP = 2
 /** Finds the speech in sound. Only that reaches a recogniser, which would make sentences of noise. */
 export class SpeechFinder {
   private readonly activity = new Helpers<ActivityQuestion, ActivityAnswer>(
-    new URL('./voiceActivity.process.ts', import.meta.url),
+    new URL('../../../engine/alignment/sound/voiceActivity.process.ts', import.meta.url),
   )
 
   async *find(blocks: AsyncIterable<Int16Array>, options: FindingOptions): AsyncGenerator<SpeechStretch> {

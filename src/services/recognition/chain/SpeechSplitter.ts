@@ -1,7 +1,5 @@
-import { SPEECH_RATE, type Span } from '../../../engine/alignment/sound/SpeechSound'
+import { SAMPLES_PER_STEP, SPEECH_RATE, type Span } from '../../../engine/alignment/sound/SpeechSound'
 
-/** Speech is told from all else in steps of 32 ms. */
-export const SAMPLES_PER_STEP = 512
 const STEP = SAMPLES_PER_STEP / SPEECH_RATE
 
 const PAUSE = 0.5
