@@ -31,6 +31,7 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
   const hasModal = ui.blockingModalsVisible > 0
   const isFlyoutOpen = getWindowDimensionsState().createFlyoutOpenIndex > -1
   const mode = Settings.fillerWordsMode
+  const { projectHasVisual, soundIsReady } = useProjectStore.getState()
   return {
     isStopped: ui.recordingState === 'stopped',
     isRecording: ui.recordingState === 'started',
@@ -43,13 +44,13 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
 
     isEmpty: project.isEmpty(),
     hasWords: !transcript.isEmpty,
-    hasVideo: useProjectStore.getState().projectHasVisual,
+    hasVideo: projectHasVisual,
     hasUndeletePoints: project.undeletePoints.length > 0,
     isLinked: project.metadata.continuousEditing(),
     canUndo: project.canUndo,
     canRedo: project.canRedo,
     canPaste: project.canPaste,
-    ...countSuggestedEdits(project, transcript, mode),
+    ...countSuggestedEdits(project, transcript, mode, soundIsReady),
 
     hasSelection: selection !== null,
     hasScriptSelection: ui.scriptingSelection !== null,

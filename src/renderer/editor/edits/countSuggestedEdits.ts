@@ -6,8 +6,11 @@ import type { FillerMode } from '../../model/transcript/TranscriptItem'
 
 export type SuggestedEditCounts = ReturnType<SuggestedEdits['countAll']>
 
-/** Once for each transcript: command states and the header both ask after every edit. */
+/**
+ * Once for each transcript: command states and the header both ask after every edit. Once more when the sound can be
+ * read, as music in it is no pause.
+ */
 export const countSuggestedEdits = rememberLast(
-  ({ suggestedEdits }: VerboloProject, _transcript: Transcript, mode: FillerMode) =>
+  ({ suggestedEdits }: VerboloProject, _transcript: Transcript, mode: FillerMode, _soundIsReady: boolean) =>
     suggestedEdits.countAll(mode),
 )

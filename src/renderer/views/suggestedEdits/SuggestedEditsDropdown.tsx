@@ -23,8 +23,8 @@ const ButtonWithHelp = withHelp('suggestedEdits', SimpleButton)
 export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
   const mode = useSettingsStore(state => state.fillerWordsMode)
   const project = useProject()
-  const counts = useProjectStore(({ transcript }) =>
-    countSuggestedEdits(project, transcript ?? noWords, mode),
+  const counts = useProjectStore(({ transcript, soundIsReady }) =>
+    countSuggestedEdits(project, transcript ?? noWords, mode, soundIsReady),
   )
   const states = useCommandEnabledStates(state => state.commandEnabledStates)
   const options = useMemo(() => createOptionsRefactored(states, counts), [states, counts])
