@@ -100,7 +100,7 @@ function describeCommands(file: string) {
     setBlockingModal: [false],
     setOutputDevice: [null],
     setProgressBar: [-1],
-    shortenPauses: [0.5, 0.25],
+    shortenPauses: [0.2, 0.1],
     showAppOfflineBar: [false],
     showContextMenu: [300, 300, second, 'document'],
     showContextMenuMainThread: [300, 300, 1, 'Good', false, true, true, false, 'document', false],
@@ -171,7 +171,7 @@ test.runIf(hasTestSpeech)(
   async () => {
     const desktop = await openDesktop()
     // Its pause is as loud as its words: a longer one would pass for music, which no command takes away.
-    const scene = `Good 0.5 um 0.5 morning, 1 _ 1 ${spoken('very very dear class.', 0.5)}`
+    const scene = `Good 0.5 um 0.5 morning, 1.7 _ 0.3 ${spoken('very very dear class.', 0.5)}`
     const file = await saveProject(desktop.home, scene, film('Open 2 your 2 old 2 books. 2'))
     desktop.storeSettings({ fillerWordsMode: 'hesitations-repeats' })
     const application = await desktop.start({

@@ -10,7 +10,7 @@ import type { SelectionDirection } from '../../model/transcript/selection/Select
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
-import { runWithDelayedProgress } from '../../stores/progressRequests'
+import { runWithDelayedProgress, runWithDelayedProgressAsync } from '../../stores/progressRequests'
 import type { Playback } from '../playback/Playback'
 
 const texts = strings.suggestedEdits.fillerWords
@@ -187,20 +187,29 @@ export class Editing {
   onSilenceAllPauses(): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
     const silence = () => suggestedEdits.silenceAllPauses()
-    return this.whenSoundIsKnown(() => runWithDelayedProgress(texts.silencePausesProgress, silence))
+    return this.whenSoundIsKnown(texts.silencePausesProgress, () =>
+      runWithDelayedProgress(texts.silencePausesProgress, silence),
+    )
   }
 
   onShortenPauses(longerThanSeconds: Seconds, targetSeconds: Seconds): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
-    return this.whenSoundIsKnown(() => suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds))
+    return this.whenSoundIsKnown(strings.shortenPausesDialog.progressTitle, () =>
+      suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds),
+    )
   }
 
-  /** Music in a file that is still being read in would pass for a pause. */
-  private whenSoundIsKnown(edit: () => void): void | Promise<void> {
+  /** Music in a file that is still being read in would pass for a pause, and so would words without a text. */
+  private whenSoundIsKnown(progressText: string, edit: () => void): void | Promise<void> {
     const { project } = this.editor
     const { csProject } = project.audioModel
-    if (csProject.isMediaReady()) return edit()
-    return csProject.whenMediaReady().then(() => {
+    const findWords = () => {
+      const finding = project.suggestedEdits.findMissedWords()
+      return finding && runWithDelayedProgressAsync(progressText, () => finding)
+    }
+    const whenKnown = csProject.isMediaReady() ? findWords() : csProject.whenMediaReady().then(findWords)
+    if (!whenKnown) return edit()
+    return whenKnown.then(() => {
       if (!project.isDisposed) edit()
     })
   }

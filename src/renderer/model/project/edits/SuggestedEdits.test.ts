@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { speech, units } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'
 import { updateRepeatWordsInTranscript } from './findRepeatPhrases'
@@ -52,42 +52,106 @@ test('shortens only the pauses that are longer than the limit, and keeps both of
   expect(project.duration).toBeCloseTo(8.64)
 })
 
-test('music is not a pause, and only noise can be muted', () => {
+const room = 0.001
+
+/** A pause, with its levels up to each second, and then four words of a second each. */
+function openPause(length: number, levels: [until: number, level: number | ((second: number) => number)][]) {
   const { project, library } = openSpeechProject('')
-  const room = 0.001
-  const sounds = [
-    { until: 0.5, level: room },
-    { until: 10, level: 0.15 },
-    { until: 14, level: room },
-    { until: 17, level: 0.02 },
-    { until: 20, level: room },
-  ]
+  const speak = (second: number) => (second % 0.5 < 0.3 ? 0.2 : room)
   library.add('show.wav', {
-    duration: 24,
-    sound: second => sounds.find(({ until }) => second < until)?.level ?? (second % 0.5 < 0.3 ? 0.2 : room),
+    duration: length + 4,
+    sound: second => {
+      const [, level] = levels.find(([until]) => second < until) ?? [length, speak]
+      return typeof level === 'number' ? level : level(second)
+    },
   })
   project.update(() => {
     project.audioModel.rippleInsert(0, 'show.wav', false)
-    project.transcriptModel.rippleInsert(0, speech('_ 20 hello 1 there 1 now 1 then 1'))
+    // The mark is shorter than a sample.
+    project.transcriptModel.rippleInsert(
+      0,
+      speech(`_ ${length} hello 1 . 0.00001 there 1 now 1 then 0.99999`),
+    )
   })
   const { suggestedEdits, transcriptModel } = project
-  const count = () => {
-    const { totalPauses, nonSilentPauses } = suggestedEdits.countAll('hesitations')
-    return [totalPauses, nonSilentPauses]
+  return {
+    project,
+    suggestedEdits,
+    count() {
+      const { totalPauses, nonSilentPauses } = suggestedEdits.countAll('hesitations')
+      return [totalPauses, nonSilentPauses]
+    },
+    isMuted: (start: number, end: number) =>
+      !transcriptModel.hasSilenceOrNonsilence(units(start), units(end)).hasNonSilence,
+    isHeard: (start: number, end: number) =>
+      !transcriptModel.hasSilenceOrNonsilence(units(start), units(end)).hasSilence,
   }
+}
+
+test('music is not a pause, and only noise can be muted', () => {
+  const softBars = (second: number) => (second % 1 < 0.5 ? 0.05 : 0.01)
+  const { project, suggestedEdits, count, isMuted, isHeard } = openPause(30, [
+    [0.5, room],
+    [6, 0.15],
+    [10, softBars],
+    [14, room],
+    [17, 0.02],
+    [20, room],
+    // Hiss around a cough.
+    [23, 0.02],
+    [24, 0.2],
+    [29, 0.02],
+    [30, room],
+  ])
   expect(count()).toEqual([1, 1])
   suggestedEdits.silenceAllPauses()
   expect(count()).toEqual([1, 0])
-  const isMuted = (start: number, end: number) =>
-    transcriptModel.hasSilenceOrNonsilence(units(start), units(end))
-  expect(isMuted(1, 9.5)).toEqual({ hasSilence: false, hasNonSilence: true })
-  expect(isMuted(10.5, 20)).toEqual({ hasSilence: true, hasNonSilence: false })
+  expect([isHeard(1, 9.5), isMuted(10.5, 22.5), isHeard(23, 24), isMuted(24.5, 30)]).toEqual(
+    Array(4).fill(true),
+  )
   project.undo()
 
   suggestedEdits.shortenAllPauses(2, 1)
-  // Some tenths beside the music count as its own.
-  expect(project.duration).toBeCloseTo(24 - 3 - 2 + 0.6)
+  // Some tenths beside what is loud count as its own.
+  expect(project.duration).toBeCloseTo(34 - 3 - 2 + 0.8)
   expect(count()).toEqual([1, 1])
+})
+
+test.each([
+  ['a word that recognition has missed', true, 10 - 0.8 - 2.4],
+  ['a cough', false, 10 - 5],
+])('%s in a pause: kept is %s', async (_, isWord, duration) => {
+  const { project, suggestedEdits, count, isMuted, isHeard } = openPause(6, [
+    [2, room],
+    [2.4, 0.2],
+    [6, room],
+  ])
+  vi.spyOn(project.audioModel.csProject, 'holdsSpeech').mockResolvedValue(isWord)
+  await suggestedEdits.findMissedWords()
+  suggestedEdits.silenceAllPauses()
+  expect([isHeard(2, 2.4), isMuted(2, 2.4), isMuted(0, 1.7), isMuted(2.7, 6), count()]).toEqual([
+    isWord,
+    !isWord,
+    true,
+    true,
+    [1, 0],
+  ])
+  project.undo()
+  await suggestedEdits.findMissedWords()
+  suggestedEdits.shortenAllPauses(1.5, 1)
+  expect(project.duration).toBeCloseTo(duration)
+})
+
+test.each([
+  ['words', true, [0, 0]],
+  ['a cough', false, [1, 0]],
+])('a pause that is all %s can be silenced until that is known', async (_, isWord, counts) => {
+  const { project, suggestedEdits, count, isMuted } = openPause(0.5, [[0.5, 0.2]])
+  vi.spyOn(project.audioModel.csProject, 'holdsSpeech').mockResolvedValue(isWord)
+  expect(count()).toEqual([1, 1])
+  await suggestedEdits.findMissedWords()
+  suggestedEdits.silenceAllPauses()
+  expect([isMuted(0, 0.5), count()]).toEqual([!isWord, counts])
 })
 
 test('silences pauses that can be heard, and all filler words', () => {

@@ -8,6 +8,7 @@ import type { SelectionManager } from '../../transcript/selection/SelectionManag
 import type { FillerMode, TranscriptItem } from '../../transcript/TranscriptItem'
 import type { ProjectHost } from '../ProjectHost'
 import { LoudSeconds } from '../sound/LoudSeconds'
+import { findPartsBetween } from '../sound/ranges'
 import type { VolumeModel, VolumeRange } from '../sound/VolumeModel'
 import type { AudioEdits } from './AudioEdits'
 import type { EditedProject } from './EditedProject'
@@ -51,13 +52,23 @@ export class SuggestedEdits {
     return this.project.transcript.getPauses().filter(pause => durationOf(pause) >= shortest)
   }
 
-  /** What each command would change. */
+  /** Before pauses are silenced or shortened: a cough goes with them, but no word that recognition has missed. */
+  findMissedWords(): Promise<void> | undefined {
+    return this.loudSeconds.findMissedWords(this.getPauses())
+  }
+
+  /** What each command would change, as far as that is known before it asks for missed words. */
   countAll(mode: FillerMode) {
     const pauses = this.getPauses()
+    // What can still be heard of a pause that is partly silent may have been left there on purpose.
+    const canSilence = (pause: TranscriptItem) =>
+      pause.hasSilence
+        ? this.findPartsToSilence(pause).length > 0
+        : pause.hasNonSilence && this.loudSeconds.getProspects(pause).canSilence
     return {
       ...this.project.transcript.getSuggestedEditCounts(mode),
-      totalPauses: pauses.filter(pause => this.findPartsToCut(pause).length > 0).length,
-      nonSilentPauses: pauses.filter(pause => this.findPartsToSilence(pause).length > 0).length,
+      totalPauses: pauses.filter(pause => this.loudSeconds.getProspects(pause).canCut).length,
+      nonSilentPauses: pauses.filter(canSilence).length,
     }
   }
 
@@ -65,13 +76,13 @@ export class SuggestedEdits {
   private findPartsToSilence(pause: TranscriptItem): VolumeRange[] {
     if (!pause.hasNonSilence) return []
     const { transcriptModel } = this.project
-    const parts = findPartsBetween(pause, this.loudSeconds.find(pause).likeSpeech)
+    const parts = findPartsBetween(rangeOf(pause), this.loudSeconds.find(pause).likeSpeech)
     if (!pause.hasSilence) return parts
     return parts.filter(({ start, end }) => transcriptModel.hasSilenceOrNonsilence(start, end).hasNonSilence)
   }
 
   private findPartsToCut(pause: TranscriptItem): VolumeRange[] {
-    return findPartsBetween(pause, this.loudSeconds.find(pause).aboveNoise)
+    return findPartsBetween(rangeOf(pause), this.loudSeconds.find(pause).aboveNoise)
   }
 
   /** From the last to the first, so that an edit leaves the times of the others alone. */
@@ -123,10 +134,7 @@ export class SuggestedEdits {
       action: 'silence',
       autoEditType: Settings.fillerWordsMode,
     })
-    this.forEachFillerWord(
-      item => this.silence(item, [{ start: item.start.editTime, end: item.end.editTime }]),
-      true,
-    )
+    this.forEachFillerWord(item => this.silence(item, [rangeOf(item)]), true)
   }
 
   silenceAllPauses(): void {
@@ -184,11 +192,5 @@ export class SuggestedEdits {
   }
 }
 
-function findPartsBetween({ start, end }: TranscriptItem, loud: readonly VolumeRange[]): VolumeRange[] {
-  if (loud.length === 0) return [{ start: start.editTime, end: end.editTime }]
-  const starts = [start.editTime, ...loud.map(stretch => stretch.end)]
-  const ends = [...loud.map(stretch => stretch.start), end.editTime]
-  return starts.map((start, index) => ({ start, end: ends[index] })).filter(part => part.end > part.start)
-}
-
+const rangeOf = ({ start, end }: TranscriptItem) => ({ start: start.editTime, end: end.editTime })
 const durationOf = ({ start, end }: TranscriptItem) => end.editTime - start.editTime

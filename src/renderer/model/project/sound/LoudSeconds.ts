@@ -1,22 +1,35 @@
-import type { EditLength, EditTime } from '../../../../engine/times'
+import type { EditLength, EditUnits } from '../../../../engine/times'
 import { findFirstIndex } from '../../transcript/findFirstIndex'
 import type { Transcript } from '../../transcript/Transcript'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { KelvistaModel } from '../engine/KelvistaModel'
+import { findLoudParts, LEVELS_A_SECOND } from './loudParts'
+import { findPartsBetween, joinRanges } from './ranges'
 import type { VolumeRange } from './VolumeModel'
 
 /** The stretches of a pause that hold more than the room: music, a machine, or speech that nobody has recognised. */
 interface Loudness {
   /** Clearly above the noise that is heard between the words beside it. */
   aboveNoise: readonly VolumeRange[]
-  /** As loud as these words, too. */
+  /** Speech, and music that is as loud. */
   likeSpeech: readonly VolumeRange[]
 }
 
-/** Levels are the peaks of tenths of a second. */
-const LEVELS_A_SECOND = 10
-/** A second is loud although as many of its levels aren't: music and speech have gaps. */
-const MOST_QUIET_LEVELS = 2
+/** Whether a part of a pause can go. It may also turn out to be a cough. */
+interface Prospects {
+  canCut: boolean
+  canSilence: boolean
+}
+
+/** Times count from the pause's start. */
+interface HeardPause extends Loudness, Prospects {
+  readonly length: EditLength
+  /** As loud as speech, but too short for music. They count as words until a speech finder has heard them. */
+  readonly unknown: readonly VolumeRange[]
+}
+
+/** In seconds. A shorter pause has no room for a word. */
+const SHORTEST_PAUSE = 0.4
 /** On each side. Somewhere among so many words and pauses, the room is heard alone. */
 const NEIGHBOURS = 40
 // Factors of levels. Speech is half as loud as its loudest syllables for most of a second.
@@ -27,6 +40,7 @@ const LEAST_NOISE = 0.01
 const USUAL_SPEECH = 0.1
 
 const nothing: Loudness = { aboveNoise: [], likeSpeech: [] }
+const quiet: Prospects = { canCut: true, canSilence: true }
 
 interface LevelProject {
   readonly audioModel: KelvistaModel
@@ -34,10 +48,10 @@ interface LevelProject {
   readonly transcript: Transcript
 }
 
-/** Listens to pauses of over a second. Keeps what it found until a pause's sound changes, wherever that moves. */
+/** Listens to pauses. Keeps what it found until a pause's sound changes, wherever that moves. */
 export class LoudSeconds {
   private readonly project: LevelProject
-  private readonly kept = new Map<string, { length: EditLength; loudness: Loudness }>()
+  private readonly kept = new Map<string, HeardPause>()
   /** Pauses that lie near each other have neighbours in common. */
   private readonly levels = new WeakMap<TranscriptItem, Float32Array>()
 
@@ -47,49 +61,104 @@ export class LoudSeconds {
 
   /** Sound that isn't decoded yet counts as quiet. */
   find(pause: TranscriptItem): Loudness {
-    if (!isLong(pause)) return nothing
-    const { id, start, end } = pause
-    const length = end.editTime - start.editTime
-    const kept = this.kept.get(id)
-    if (kept?.length === length) return movedBy(kept.loudness, start.editTime)
-    const loudness = this.listen(pause)
-    if (!loudness) return nothing
-    this.kept.set(id, { length, loudness })
-    return movedBy(loudness, start.editTime)
+    const heard = this.hear(pause)
+    if (!heard?.aboveNoise.length) return nothing
+    const move = ({ start, end }: VolumeRange) => ({
+      start: start + pause.start.editTime,
+      end: end + pause.start.editTime,
+    })
+    return { aboveNoise: heard.aboveNoise.map(move), likeSpeech: heard.likeSpeech.map(move) }
   }
 
-  /** Nothing while the sound around is being decoded. */
-  private listen(pause: TranscriptItem): Loudness | undefined {
+  /** All pauses are asked after every edit. */
+  getProspects(pause: TranscriptItem): Prospects {
+    return this.hear(pause) ?? quiet
+  }
+
+  /** Tells words that nobody has recognised from coughs and the like. Nothing when all is known. */
+  findMissedWords(pauses: readonly TranscriptItem[]): Promise<void> | undefined {
+    const inDoubt = pauses.filter(pause => this.hear(pause)?.unknown.length)
+    if (inDoubt.length === 0) return
+    return this.askSpeechFinder(inDoubt).catch(error => console.warn('Loud pauses stay as they are:', error))
+  }
+
+  private async askSpeechFinder(pauses: readonly TranscriptItem[]): Promise<void> {
+    const { audioModel, transcript } = this.project
+    const queue = pauses.values()
+    const ask = async () => {
+      for (const pause of queue) {
+        const words: VolumeRange[] = []
+        for (const burst of this.hear(pause)!.unknown) {
+          const start = pause.start.editTime + burst.start
+          if (await audioModel.csProject.holdsSpeech(start, burst.end - burst.start)) words.push(burst)
+          // After an edit, the sound may have moved.
+          if (this.project.transcript !== transcript) return
+        }
+        this.keep(pause, this.listen(pause, words))
+      }
+    }
+    // The finder hears one sound while the next is read.
+    await Promise.all([ask(), ask()])
+  }
+
+  private hear(pause: TranscriptItem): HeardPause | undefined {
+    if (pause.lengthInSeconds < SHORTEST_PAUSE) return
+    const known = this.kept.get(pause.id)
+    if (known?.length === pause.end.editTime - pause.start.editTime) return known
+    return this.keep(pause, this.listen(pause))
+  }
+
+  private keep({ id }: TranscriptItem, heard: HeardPause | undefined): HeardPause | undefined {
+    if (heard) this.kept.set(id, heard)
+    return heard
+  }
+
+  /** Nothing while the sound around is being decoded. `words` is what a speech finder has found. */
+  private listen(pause: TranscriptItem, words?: readonly VolumeRange[]): HeardPause | undefined {
     const { items } = this.project.transcript
     const index = findFirstIndex(items, item => item.start.editTime >= pause.start.editTime)
     const around = items.slice(Math.max(0, index - NEIGHBOURS), index + 1 + NEIGHBOURS)
     const { csProject } = this.project.audioModel
     if (!csProject.isMediaReady(around[0].start.editTime, around[around.length - 1].end.editTime)) return
 
+    const { noise, speech } = this.compareLevels(around)
+    const levels = this.getLevels(pause)
+    const clear = noise * CLEARLY_ABOVE
+    const { aboveNoise, music, bursts } = findLoudParts(levels, clear, Math.max(clear, speech * AS_LOUD_AS))
+    const length = pause.end.editTime - pause.start.editTime
+    const unitsPerLevel = this.project.editRate / LEVELS_A_SECOND
+    const toTimes = (parts: readonly VolumeRange[]) =>
+      parts.map(({ start, end }) => ({
+        start: start * unitsPerLevel,
+        // What is left behind the last level belongs to it.
+        end: end === levels.length ? length : end * unitsPerLevel,
+      }))
+    const unknown = words ? [] : toTimes(bursts)
+    const spoken = words ?? unknown
+    return describePause(
+      length,
+      joinRanges([...toTimes(aboveNoise), ...spoken]),
+      joinRanges([...toTimes(music), ...spoken]),
+      unknown,
+    )
+  }
+
+  private compareLevels(around: readonly TranscriptItem[]) {
     const spoken: number[] = []
     let quietest = Infinity
+    let silentPauses = 0
     for (const item of around) {
       const isSpoken = item.isTextWord && item.isTranscribed && !item.scriptOnly
       for (const level of this.getLevels(item)) {
+        if (!isSpoken) silentPauses += level === 0 ? 1 : -1
         if (level === 0) continue
         if (isSpoken) spoken.push(level)
         quietest = Math.min(quietest, level)
       }
     }
     const speech = spoken.sort((one, other) => one - other)[spoken.length >> 1] ?? USUAL_SPEECH
-    const noise = Math.max(Math.min(quietest, speech), speech * LEAST_NOISE)
-    const levels = this.getLevels(pause)
-    const unitsPerLevel = this.project.editRate / LEVELS_A_SECOND
-    const findAbove = (level: number) =>
-      findLoudStretches(levels, level).map(({ start, end }) => ({
-        start: start * unitsPerLevel,
-        // What is left behind the last level belongs to it.
-        end: end === levels.length ? pause.end.editTime - pause.start.editTime : end * unitsPerLevel,
-      }))
-    return {
-      aboveNoise: findAbove(noise * CLEARLY_ABOVE),
-      likeSpeech: findAbove(Math.max(noise * CLEARLY_ABOVE, speech * AS_LOUD_AS)),
-    }
+    const noise = silentPauses > 0 ? 0 : Math.min(quietest, speech)
+    return { speech, noise: Math.max(noise, speech * LEAST_NOISE) }
   }
 
   private getLevels(item: TranscriptItem): Float32Array {
@@ -109,25 +178,20 @@ export class LoudSeconds {
   }
 }
 
-const isLong = (pause: TranscriptItem) => pause.lengthInSeconds > 1
-
-const movedBy = ({ aboveNoise, likeSpeech }: Loudness, time: EditTime): Loudness => {
-  const move = ({ start, end }: VolumeRange) => ({ start: start + time, end: end + time })
-  return { aboveNoise: aboveNoise.map(move), likeSpeech: likeSpeech.map(move) }
-}
-
-/** Joins all seconds that are loud. As indices, the end not included. */
-function findLoudStretches(levels: ArrayLike<number>, threshold: number): VolumeRange[] {
-  const stretches: VolumeRange[] = []
-  let quiet = 0
-  for (let end = 1; end <= levels.length; end++) {
-    if (levels[end - 1] <= threshold) quiet++
-    const start = end - LEVELS_A_SECOND
-    if (start > 0 && levels[start - 1] <= threshold) quiet--
-    if (start < 0 || quiet > MOST_QUIET_LEVELS) continue
-    const last = stretches.at(-1)
-    if (last && start <= last.end) last.end = end
-    else stretches.push({ start, end })
+function describePause(
+  length: EditUnits,
+  aboveNoise: readonly VolumeRange[],
+  likeSpeech: readonly VolumeRange[],
+  unknown: readonly VolumeRange[],
+): HeardPause {
+  const leavesPart = (loud: readonly VolumeRange[]) =>
+    unknown.length > 0 || findPartsBetween({ start: 0, end: length }, loud).length > 0
+  return {
+    length,
+    aboveNoise,
+    likeSpeech,
+    unknown,
+    canCut: leavesPart(aboveNoise),
+    canSilence: leavesPart(likeSpeech),
   }
-  return stretches
 }
