@@ -94,9 +94,11 @@ onLinux('with a deployment file, the user signs in through the browser, also aft
 
   await button(page, 'Create a new account').click()
   expect(await browser.nextAddress()).toContain('screen_hint=signup')
-  await button(page, 'Cancel').click()
+  await button(page, 'Cancel').press('Enter')
   await button(page, 'Sign In').click()
-  const second = desktop.run({ args: [await server.authorize(await browser.nextAddress())] })
+  const address = await browser.nextAddress()
+  expect(address).not.toContain('screen_hint=signup')
+  const second = desktop.run({ args: [await server.authorize(address)] })
   await signOut(page, 'zoë@example.com')
   expect(await browser.nextAddress()).toContain(`${server.origin}/v2/logout`)
 

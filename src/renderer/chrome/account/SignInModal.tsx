@@ -56,9 +56,14 @@ export function SignInModal({ showSignIn }: { showSignIn: boolean }) {
           <Button look={styles.filled} label={strings.signIn} run={() => signIn(false)} />
         )}
         {launchedSignInWindow ? (
-          <Button look={styles.outlined} label={strings.cancelSignIn} run={cancelSignInAttempt} />
+          <Button
+            key="cancel"
+            look={styles.outlined}
+            label={strings.cancelSignIn}
+            run={cancelSignInAttempt}
+          />
         ) : (
-          <Button look={styles.link} label={strings.createNewAccount} run={() => signIn(true)} />
+          <Button key="create" look={styles.link} label={strings.createNewAccount} run={() => signIn(true)} />
         )}
       </div>
     </BasicModalWithBoundary>
@@ -66,8 +71,12 @@ export function SignInModal({ showSignIn }: { showSignIn: boolean }) {
 }
 
 function Button({ look, label, run }: { look: string | undefined; label: string; run(): void }) {
-  // The frame takes Enter away from the browser, which would otherwise press the button.
-  const runOnEnter = ({ key, repeat }: KeyboardEvent) => key === 'Enter' && !repeat && run()
+  const runOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    // Otherwise the browser would press the button that has the focus by then.
+    event.preventDefault()
+    if (!event.repeat) run()
+  }
   // "Cancel" takes the place of the link, and would get the second half of a double click.
   const runOnClick = ({ detail }: MouseEvent) => detail < 2 && run()
   return (
