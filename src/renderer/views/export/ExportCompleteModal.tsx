@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { DarkModalWithBoundary } from '../../chrome/dialogs/DarkModalWithBoundary'
 import { DialogButton } from '../../chrome/dialogs/DialogButton'
 import { extname, getFileNameWithoutExtension } from '../../foundation/system/files'
@@ -17,6 +17,9 @@ export function ExportCompleteModal({ filePath, onReveal, onClose }: ExportCompl
   const [doNotShowAgain, setDoNotShowAgain] = useState(false)
   const reveal = () => onReveal(doNotShowAgain)
   const close = () => onClose(doNotShowAgain)
+  const closeButton = useRef<HTMLButtonElement>(null)
+  // On the checkbox, a Space that was meant for playback would silence all later messages.
+  useLayoutEffect(() => closeButton.current?.focus(), [])
   return (
     <DarkModalWithBoundary
       width={520}
@@ -31,7 +34,13 @@ export function ExportCompleteModal({ filePath, onReveal, onClose }: ExportCompl
       }
       buttons={[
         <DialogButton key="reveal" text={texts.openFileLocation} onClick={reveal} />,
-        <DialogButton key="close" text={strings.close} textColor="yellow" onClick={close} />,
+        <DialogButton
+          key="close"
+          ref={closeButton}
+          text={strings.close}
+          textColor="yellow"
+          onClick={close}
+        />,
       ]}
       onEnterKey={reveal}
       onEscapeKey={close}
