@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { classNames } from '../../src/renderer/foundation/screen/interfaceConstants'
 import { openEditor } from './openEditor'
 import { spoken } from './saveProject'
 
@@ -94,16 +95,31 @@ test('a long document holds only what is in view, and follows the playhead and n
   await expect.poll(() => isInView('s2w0')).toBe(true)
 })
 
-test('a drag that rests below the list selects on to the end, and the words that arrows select are said', async () => {
+test('a drag selects to its pointer, also while the list scrolls below it, and the words that arrows select are said', async () => {
   const words = Array.from({ length: 300 }, (_, i) => `w${i}`)
   const window = await openEditor([spoken(words.join(' '), 0.02)])
   const { page, list } = window
   const view = (await list.boundingBox())!
   const right = view.x + view.width - 30
-  await window.word('w1').hover()
-  await page.mouse.down()
-  do await page.mouse.move(right, view.y + view.height + 30, { steps: 4 })
-  while (!(await window.readSelection()).includes('w2'))
+  const dragFromStart = async (x: number, y: number) => {
+    await window.word('w1').hover()
+    await page.mouse.down()
+    do await page.mouse.move(x, y, { steps: 4 })
+    while (!(await window.readSelection()).includes('w2'))
+  }
+
+  const onLastLine = { x: view.x + 700, y: view.y + view.height - 20 }
+  await dragFromStart(onLastLine.x, onLastLine.y)
+  await expect.poll(() => list.evaluate(element => element.scrollTop)).toBeGreaterThan(100)
+  await page.mouse.up()
+  const pointedAt = await list.locator(`.${classNames.transcriptItem}`).evaluateAll((words, { x, y }) => {
+    const reachesPointer = ({ right, bottom }: DOMRect) => right > x && bottom > y
+    return words.find(word => reachesPointer(word.getBoundingClientRect()))?.textContent
+  }, onLastLine)
+  expect((await window.readSelection()).split(' ').at(-1)).toBe(pointedAt)
+  await window.button('Jump to start').click()
+
+  await dragFromStart(right, view.y + view.height + 30)
   await expect.poll(window.readSelection).toContain('w299')
   await page.mouse.up()
 

@@ -77,6 +77,8 @@ export interface UiOptionsState {
   notificationState: NotificationState
   isRecordingFlyoutOpen: boolean
   sectionTitleFocused: boolean
+  /** While the pointer of a drag rests at an edge of the document's list. */
+  isScrolledByDrag: boolean
   previewPlayingId: string | null
   createFlyoutPanelActiveTabId: CreateFlyoutTabId
   recordingStartTime: EditTime | null
@@ -111,6 +113,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
   notificationState: noNotifications,
   isRecordingFlyoutOpen: false,
   sectionTitleFocused: false,
+  isScrolledByDrag: false,
   previewPlayingId: null,
   createFlyoutPanelActiveTabId: defaultFlyoutPanelTabId,
   recordingStartTime: null,
@@ -130,6 +133,7 @@ export const setShowPropertiesPanel = setterOf('showPropertiesPanel')
 export const setHoveredUndeleteMarkerEditTime = setterOf('hoveredUndeleteMarkerEditTime')
 export const setSectionTitleFocused = setterOf('sectionTitleFocused')
 export const setActiveWord = setterOf('activeWord')
+export const setIsScrolledByDrag = setterOf('isScrolledByDrag')
 export const setScriptingComposedText = setterOf('scriptingComposedText')
 export const setScriptingInsertingDiacriticMac = setterOf('scriptingInsertingDiacriticMac')
 export const setScriptBubbleWidth = setterOf('scriptBubbleWidth')

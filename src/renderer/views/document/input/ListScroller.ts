@@ -1,7 +1,7 @@
 import { sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { clamp } from '../../../foundation/values/numeric'
-import { firstSectionTop, lineHeight } from '../../../model/transcript/lines/SectionGeometry'
-import { getUiOptionsState } from '../../../stores/useUiOptionsStore'
+import { firstSectionTop } from '../../../model/transcript/lines/SectionGeometry'
+import { getUiOptionsState, setIsScrolledByDrag } from '../../../stores/useUiOptionsStore'
 import { SteadyScroller } from '../../controls/SteadyScroller'
 import { scriptingDoneOverlayHeight } from '../../scenes/buildTabPath'
 import { lastSectionMarginBottom } from '../list/listLayout'
@@ -20,17 +20,20 @@ interface ListView {
   readonly scrollHeight: number
 }
 
-/** What a pointer at a height in the list does: scroll at a speed, and drag to a line that is in view. */
+/** What a pointer at a height in the list does: scroll at a speed, and drag to its own height or the nearest in view. */
 export function findEdgeDrag({ scrollTop, clientHeight, scrollHeight }: ListView, y: number) {
-  const bottom = clientHeight - scriptingDoneOverlayHeight
-  const toSpeed = (pixels: number) => clamp(pixels * speedPerPixel, -maxSpeed, maxSpeed)
-  // Half a line would be scrolled into view at once, and the next one with it: these heights lie in whole lines.
-  if (y < topMargin && scrollTop > 0) return { speed: toSpeed(y - topMargin), y: lineHeight - 1 }
-  if (y > bottom && scrollTop + clientHeight < scrollHeight - 1)
-    return { speed: toSpeed(y - bottom), y: bottom - lineHeight }
   // Beside the first and the last line there is nothing to select.
-  const end = scrollHeight - lastSectionMarginBottom - scrollTop
-  return { speed: 0, y: clamp(y, firstSectionTop - scrollTop, end - 1) }
+  const top = Math.max(0, firstSectionTop - scrollTop)
+  const bottom = Math.min(clientHeight, scrollHeight - lastSectionMarginBottom - scrollTop)
+  return { speed: getSpeed({ scrollTop, clientHeight, scrollHeight }, y), y: clamp(y, top, bottom - 1) }
+}
+
+function getSpeed({ scrollTop, clientHeight, scrollHeight }: ListView, y: number): number {
+  const bottomMargin = clientHeight - scriptingDoneOverlayHeight
+  const toSpeed = (pixels: number) => clamp(pixels * speedPerPixel, -maxSpeed, maxSpeed)
+  if (y < topMargin && scrollTop > 0) return toSpeed(y - topMargin)
+  if (y > bottomMargin && scrollTop + clientHeight < scrollHeight - 1) return toSpeed(y - bottomMargin)
+  return 0
 }
 
 /** Takes a drag to the words under its pointer, and scrolls on while that rests at an edge of the list or beyond. */
@@ -57,11 +60,13 @@ export class ListScroller {
     const { top } = list.getBoundingClientRect()
     const { speed, y } = findEdgeDrag(list, clientY - top)
     this.scroller.setSpeed(speed)
+    tellWhetherItScrolls(speed !== 0)
     this.dragTo({ clientX, clientY: top + y })
   }
 
   stop(): void {
     this.scroller.stop()
+    tellWhetherItScrolls(false)
   }
 
   private scrollBy(pixels: number): void {
@@ -73,4 +78,9 @@ export class ListScroller {
       this.moveTo(this.place)
     }
   }
+}
+
+/** At every move of the pointer: the store would wake all who listen to it, also when nothing changes. */
+function tellWhetherItScrolls(isScrolling: boolean): void {
+  if (getUiOptionsState().isScrolledByDrag !== isScrolling) setIsScrolledByDrag(isScrolling)
 }
