@@ -21,9 +21,20 @@ test('words are selected, silenced, deleted, restored and replaced with the mous
   await expect.poll(() => readColor('um')).toBe('rgb(255, 255, 255)')
   await window.button('Delete selection').click()
   await expect.poll(readText).toBe('so hello there my friend # second take')
-  await window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
-  await window.chooseFromContextMenu('Restore Audio')
-  await expect.poll(readText).toBe('so um hello there my friend # second take')
+  await window.select('hello')
+  await window.press('Delete')
+  await expect.poll(readText).toBe('so there my friend # second take')
+  const clickMark = () =>
+    window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
+  await clickMark()
+  await page.locator('.menu').waitFor()
+  await window.press('Escape')
+  // The first restored cut brings back the mark of the one inside it.
+  for (const restored of ['so hello', 'so um hello']) {
+    await clickMark()
+    await window.chooseFromContextMenu('Restore Audio')
+    await expect.poll(readText).toBe(`${restored} there my friend # second take`)
+  }
 
   await window.select('hello', 'there')
   await window.word('there').click({ button: 'right' })
@@ -42,7 +53,7 @@ test('words are selected, silenced, deleted, restored and replaced with the mous
   await expect.poll(readText).toBe('')
   await window.button('Click here to start writing a script').waitFor()
   await window.button('Import a file…').waitFor()
-  await window.list.getByRole('button', { name: 'Restore Audio' }).click({ position: { x: 16, y: 3 } })
+  await clickMark()
   await window.chooseFromContextMenu('Restore Audio')
   await expect.poll(readText).toContain('so um howdy my friend')
 })

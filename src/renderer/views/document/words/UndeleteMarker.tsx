@@ -47,11 +47,18 @@ export const UndeleteMarker = memo(function UndeleteMarker(props: UndeleteMarker
   useClickOutsideHandler(head, () => setHasMenu(false), hasMenu)
   useEffect(() => {
     if (!hasMenu) return
-    const handlers = registerHandlers({ undeletePointSelected: () => setHasMenu(false) })
+    const close = () => setHasMenu(false)
+    const handlers = registerHandlers({ undeletePointSelected: close, undeletePointConfirmed: close })
     return () => unregisterHandlers(handlers)
   }, [hasMenu])
   // A marker that goes from under the pointer hears no leaving.
   useEffect(() => () => endHover(editTime), [editTime])
+
+  /** An open menu keeps it from the page. So there is none, although nobody tells of one that Escape has closed. */
+  function notePress(event: SyntheticEvent): void {
+    consume(event)
+    setHasMenu(false)
+  }
 
   function toggleMenu(event: MouseEvent): void {
     consume(event)
@@ -75,7 +82,7 @@ export const UndeleteMarker = memo(function UndeleteMarker(props: UndeleteMarker
         role="button"
         onPointerEnter={() => setHoveredUndeleteMarkerEditTime(editTime)}
         onPointerLeave={() => endHover(editTime)}
-        onPointerDown={consume}
+        onPointerDown={notePress}
         onPointerUp={consume}
         onDoubleClick={consume}
         onClick={toggleMenu}
