@@ -24,6 +24,27 @@ test('the create flyout opens for one scene, keeps its tab for the next, and clo
   await activeTab.waitFor({ state: 'detached' })
 })
 
+test('Ctrl+R records from the open recording flyout, and after the create flyout the script has the keys again', async () => {
+  const window = await openEditor([spoken('First scene here.')])
+  const { page } = window
+  await window.button('Start recording').click()
+  await window.press('Control+r')
+  const question = page.getByRole('dialog', { name: 'Set Default Language' })
+  await question.waitFor()
+  expect(await window.button('Record at end of project').count()).toBe(0)
+  await window.press('Escape')
+  await question.waitFor({ state: 'detached' })
+
+  await window.word('scene').dblclick()
+  await window.button('Done Scripting').waitFor()
+  await page.getByTitle('Generate a script, audio, or avatar').click()
+  await page.getByRole('tab', { name: 'Generate Audio' }).waitFor()
+  await window.press('Escape')
+  await page.getByRole('tab', { name: 'Generate Audio' }).waitFor({ state: 'detached' })
+  await page.keyboard.type('there it is')
+  await expect.poll(window.readText).toContain('there it is')
+})
+
 test('the panels say why they have no voices or actors to offer', async () => {
   const { page } = await openEditor([spoken('First scene here.')])
   await page.getByTitle('Generate a script, audio, or avatar').click()

@@ -2,7 +2,10 @@ import { useRef } from 'react'
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
 import type { Press } from '../../chrome/controls/useClickOutsideHandler'
 import { useOpenLayer } from '../../chrome/controls/useOpenLayer'
+import { getKeyStrings } from '../../chrome/shortcuts/keyBinder'
+import { takeUnlessForControl } from '../../chrome/shortcuts/openLayers'
 import { useProjectEditor } from '../../editor/useProjectStore'
+import { mainCommands } from '../../foundation/commands/commandTable'
 import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
@@ -34,7 +37,17 @@ export function RecordingFlyout() {
   const inputDeviceId = useSettingsStore(state => state.inputDeviceId)
   const commands = useCommandEnabledStates(state => state.commandEnabledStates)
   const flyout = useRef<HTMLDivElement>(null)
-  useOpenLayer(flyout, closeUnlessRecording)
+  const recordAtPlayhead = () =>
+    startRecordingAndCloseRecordingFlyout(
+      Math.min(editor.playback.getPlaybackTime(), editor.project.duration),
+    )
+  useOpenLayer(flyout, closeUnlessRecording, true, event => {
+    // The scenes' record buttons offer this key while the flyout is open.
+    if (!getKeyStrings(event).some(key => mainCommands.toggleRecording.keys?.includes(key)))
+      return takeUnlessForControl(event)
+    if (!event.repeat && commands.record === 'enabled') recordAtPlayhead()
+    return true
+  })
   const recordButton = {
     buttonType: 'red',
     className: styles.record,
@@ -74,11 +87,7 @@ export function RecordingFlyout() {
         <ButtonElement
           {...recordButton}
           aria-label={names.insertAtCurrentPosition}
-          onClick={() =>
-            startRecordingAndCloseRecordingFlyout(
-              Math.min(editor.playback.getPlaybackTime(), editor.project.duration),
-            )
-          }
+          onClick={recordAtPlayhead}
         >
           <InsertRecordingGlyph />
           {strings.insertRecording}
