@@ -135,10 +135,16 @@ export class FileCommandHandler {
   readonly onFileDragOver = (event: FileDragEvent): void => {
     claim(event)
     const { dataTransfer } = event
-    if (dataTransfer) dataTransfer.dropEffect = dataTransfer.types.includes('Files') ? 'move' : 'none'
+    if (dataTransfer) dataTransfer.dropEffect = chooseDropEffect(dataTransfer)
   }
 
   readonly onFileDragEnter = this.onFileDragOver
+}
+
+/** What the source doesn't offer would refuse the file: a browser's list of downloads offers no move. */
+function chooseDropEffect({ types, effectAllowed }: DataTransfer): 'none' | 'move' | 'copy' {
+  if (!types.includes('Files')) return 'none'
+  return /move|all|uninitialized/i.test(effectAllowed) ? 'move' : 'copy'
 }
 
 /** Left to the browser, a dropped file would take the place of the page. */
