@@ -32,6 +32,12 @@ test('a new user is shown the first steps until they have closed them, and what 
   await second.page.getByText('behind').first().waitFor()
   // It lies over the first steps for a second at least, and takes the keys.
   await findModal(second.page, 'Opening Talk...').waitFor({ state: 'detached' })
+  await second.page.keyboard.press('Tab')
+  await second.page.frameLocator('iframe').locator('video:focus').waitFor()
+  await second.page.keyboard.press('Shift+Tab')
+  await second.page.locator('button:focus').waitFor()
+  await second.page.keyboard.press('Tab')
+  await second.page.frameLocator('iframe').locator('video:focus').waitFor()
   await second.page.keyboard.press('Escape')
   await second.page.locator('iframe').waitFor({ state: 'detached' })
   await expect.poll(() => desktop.readSettings().lastVersionSeen).toBe(app_info_default.version)

@@ -200,8 +200,11 @@ export interface ShellWindow {
 
 export interface ViewOptions {
   bounds?: Rectangle
-  /** Its layer among the elements of the window's page; default: above all. */
-  zIndex?: number
+  /**
+   * The id of an element of the window's page, such as a dialog: the view lies in its layer, Tab leads from its
+   * controls into the view and back, and Escape in the view is pressed in it, too. Default: above all.
+   */
+  holderId?: string
   /** Runs in the view's page before its own scripts, as the body of a function `(send: (message) => void)`. */
   script?: string
 }

@@ -4,7 +4,7 @@ import {
   sendCommand,
   unregisterHandler,
 } from '../../renderer/foundation/commands/commandBus'
-import { zIndex } from '../../renderer/foundation/screen/interfaceConstants'
+import { embeddingDialogId } from '../../renderer/foundation/screen/interfaceConstants'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import type { Rectangle, ShellView } from '../../shell/Shell'
 import { openWebAddress } from '../requests/externalAddresses'
@@ -18,8 +18,6 @@ interface EmbeddedViewRequest extends Rectangle {
   url: string
   script?: string
   bustCache?: boolean
-  /** That of its dialog: menus and later dialogs lie above both. */
-  layer?: number
 }
 
 const closeRequest = 'KelvistaPopupClose'
@@ -55,7 +53,6 @@ export function registerEmbeddedViewHandlers() {
         width,
         height,
         bustCache: true,
-        layer: zIndex.whatsNewModal,
       })
       registerOnce('closeWhatsNewView', () => view.remove())
     },
@@ -64,14 +61,8 @@ export function registerEmbeddedViewHandlers() {
   })
 }
 
-function createEmbeddedView({
-  url,
-  script,
-  bustCache,
-  layer = zIndex.modalDefault,
-  ...bounds
-}: EmbeddedViewRequest): ShellView {
-  const view = MainWindow.get().addView({ script, zIndex: layer })
+function createEmbeddedView({ url, script, bustCache, ...bounds }: EmbeddedViewRequest): ShellView {
+  const view = MainWindow.get().addView({ script, holderId: embeddingDialogId })
   setEmbeddedViewBounds(bounds.x, bounds.y, bounds.width, bounds.height)
   view.onNewWindow(openWebAddress)
   view

@@ -4,7 +4,7 @@ import type { Rectangle, ShellView, ViewOptions } from '../Shell'
 import { Signal } from '../Signal'
 
 const binding = 'shellViewSend'
-const topLayer = 2_147_483_000
+const escapeBinding = 'shellViewEscape'
 let lastId = 0
 
 /**
@@ -35,7 +35,7 @@ export class WebView implements ShellView {
   async load(address: string, headers?: Record<string, string>) {
     const page = await this.page
     if (this.isRemoved) return
-    await page.run(addFrame, this.id, this.bounds, this.options.zIndex ?? topLayer)
+    await page.run(addFrame, this.id, this.bounds, this.options.holderId)
     const frameId = await this.findFrameId(page)
     // The frame may go in this very moment, as when its dialog is closed. That must not end the application.
     const stop = page.on(
@@ -103,7 +103,10 @@ export class WebView implements ShellView {
       this.frame = frame
       const { script } = this.options
       this.subscriptions.push(
-        frame.on('Runtime.bindingCalled', ({ payload }) => this.receive(payload)),
+        frame.on('Runtime.bindingCalled', ({ name, payload }) => {
+          if (name === binding) this.receive(payload)
+          else void page.run(pressEscape, this.id).catch(() => {})
+        }),
         // Without a click of the user it could open any number of windows and programs.
         frame.on('Page.windowOpen', ({ url, userGesture }) => userGesture && this.newWindow.emit(url)),
       )
@@ -113,6 +116,10 @@ export class WebView implements ShellView {
         frame.send('Page.enable'),
         frame.send('Runtime.enable'),
         frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(${refuseBrowserMenu})()` }),
+        frame.send('Runtime.addBinding', { name: escapeBinding }),
+        frame.send('Page.addScriptToEvaluateOnNewDocument', {
+          source: `(${reportEscape})('${escapeBinding}')`,
+        }),
         script && frame.send('Runtime.addBinding', { name: binding }),
         script &&
           frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(send => { ${script} })(${send})` }),
@@ -142,16 +149,39 @@ function refuseBrowserMenu() {
   addEventListener('contextmenu', event => event.preventDefault(), true)
 }
 
-function addFrame(id: string, { x, y, width, height }: Rectangle, zIndex: number) {
+/** All that leaves the page. Otherwise a click in it would keep the dialog around it from closing. */
+function reportEscape(binding: string) {
+  const page = window as unknown as Record<string, ((payload: string) => void) | undefined>
+  const report = page[binding]
+  delete page[binding]
+  // The controls of a film keep their keys to themselves. And an Escape that ends the full screen closes nothing.
+  const watch = () => {
+    new CloseWatcher().onclose = () => {
+      report?.('')
+      watch()
+    }
+  }
+  watch()
+}
+
+function pressEscape(id: string) {
+  const key = new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true })
+  document.getElementById(id)?.dispatchEvent(key)
+}
+
+function addFrame(id: string, { x, y, width, height }: Rectangle, holderId = '') {
   const frame = document.createElement('iframe')
   frame.id = id
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
   frame.allow = 'autoplay; encrypted-media; fullscreen'
   // Unseen until its page has come: it would flash white in a dark dialog.
-  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex, background: 'white', opacity: '0' })
+  Object.assign(frame.style, { position: 'fixed', border: '0', background: 'white', opacity: '0' })
   Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
-  document.documentElement.append(frame)
+  const holder = document.getElementById(holderId)
+  if (!holder) frame.style.zIndex = '2147483000'
+  const parent = holder ?? document.documentElement
+  parent.append(frame)
 }
 
 function loadFrame(id: string, address: string) {
@@ -162,6 +192,7 @@ function loadFrame(id: string, address: string) {
       frame.style.opacity = '1'
       resolve()
     }
+    document.addEventListener(id, () => resolve(), { once: true })
     frame.src = address
   })
 }
@@ -173,8 +204,8 @@ function placeFrame(id: string, { x, y, width, height }: Rectangle) {
 }
 
 function removeFrame(id: string) {
-  const frame = document.getElementById(id)
-  frame?.remove()
+  // It may have gone with its holder.
+  document.getElementById(id)?.remove()
   // Its page won't come any more: who waits for that watches all traffic of this one.
-  frame?.dispatchEvent(new Event('load'))
+  document.dispatchEvent(new Event(id))
 }

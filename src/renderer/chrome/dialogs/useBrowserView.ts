@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import type { CommandName } from '../../foundation/commands/commandTable'
+import { embeddingDialogId } from '../../foundation/screen/interfaceConstants'
 
 /**
  * Has the main process lay a web page over the element, from the moment that `show` turns true: a dialog waits for
@@ -15,6 +16,8 @@ export function useBrowserView(
   useEffect(() => {
     const area = viewRef.current
     if (!show || !area) return
+    const dialog = area.closest('[role=dialog]')
+    if (dialog) dialog.id = embeddingDialogId
     const measure = () => {
       const { x, y, width, height } = area.getBoundingClientRect()
       return { x, y, width, height }

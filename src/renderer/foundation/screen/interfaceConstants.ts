@@ -49,6 +49,8 @@ export const classNames = {
 
 export const testIds = { menus: { fileMenu: 'file-menu', editMenu: 'edit-menu' } } as const
 export const sectionScrollingContainerId = 'section-list'
+/** Of the dialog that shows a page from outside. */
+export const embeddingDialogId = 'embedding-dialog'
 
 export const waveformEditorPanelDimensions = {
   defaultPanelHeight: 438,
