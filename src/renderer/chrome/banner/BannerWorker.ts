@@ -29,7 +29,9 @@ export class BannerWorker {
     try {
       await this.client.fetch()
       const { value, payload } = this.client.variant(outageBannerFeatureFlag)
-      const banner = value === 'on' ? { data: payload as MessagingBanner['data'], isVisible: true } : null
+      // A banner without data would have no close button.
+      const data = { ...payload } as MessagingBanner['data']
+      const banner = value === 'on' ? { data, isVisible: true } : null
       const text = banner && JSON.stringify(banner)
       if (text === this.lastBanner) return
       this.lastBanner = text

@@ -14,11 +14,13 @@ test('a banner comes and goes with its flag, is watched more closely meanwhile, 
   Settings.deployment = { ...Settings.deployment, featureFlagUrl: 'https://flags.example/' }
   const asked = vi.spyOn(globalThis, 'fetch')
   const answer = (value: string, text?: string) =>
-    asked.mockImplementation(async () => Response.json({ 'banner-outage': { value, payload: { text } } }))
+    asked.mockImplementation(async () =>
+      Response.json({ 'banner-outage': { value, payload: text && { text } } }),
+    )
   const shownAfter = async (minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * minuteInMilliseconds)
     const { isVisible, data } = getUiOptionsState().notificationState.messagingBannerState
-    return isVisible && data?.text
+    return isVisible && data && (data.text ?? 'No text')
   }
 
   answer('off')
@@ -33,6 +35,9 @@ test('a banner comes and goes with its flag, is watched more closely meanwhile, 
   expect(await shownAfter(10)).toBe(false)
   answer('on', 'Nearly over')
   expect(await shownAfter(10)).toBe('Nearly over')
+  // Without data it could not be closed.
+  answer('on')
+  expect(await shownAfter(10)).toBe('No text')
   answer('control')
   expect(await shownAfter(10)).toBe(false)
   answer('on', 'Again')

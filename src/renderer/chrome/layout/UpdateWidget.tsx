@@ -6,7 +6,13 @@ import { ButtonElement } from '../../stylekit/ButtonElement'
 import { RainbowSpinner } from '../progress/RainbowSpinner'
 import styles from './UpdateWidget.module.css'
 
-const downloads = {
+interface Download {
+  title: string
+  message: string
+  widget: string
+}
+
+const downloads: Record<Exclude<UpdateType, 'appUpdate'>, Download> = {
   alignerUpdate: { ...strings.alignment.alignmentDownloadPrompt, widget: strings.downloadingAligner },
   ...strings.modelDownloads,
 }
@@ -19,13 +25,17 @@ export const UpdateWidget = memo(function UpdateWidget() {
     <UpdateNotification
       message={getUpdateMessageByType(updateType)}
       isButton={isButton}
-      onClick={() => updateType !== 'appUpdate' && void showDownload(updateType)}
+      onClick={() => void showDownload(updateType)}
     />
   )
 })
 
-const getUpdateMessageByType = (type: UpdateType) =>
-  type === 'appUpdate' ? strings.updatingVerbolo : downloads[type].widget
+/** Undefined also for a type that only the main process knows. */
+const findDownload = (type: UpdateType): Download | undefined =>
+  type === 'appUpdate' ? undefined : downloads[type]
+
+export const getUpdateMessageByType = (type: UpdateType) =>
+  type === 'appUpdate' ? strings.updatingVerbolo : (findDownload(type)?.widget ?? '')
 
 interface UpdateNotificationProps {
   message: string
@@ -52,10 +62,11 @@ function UpdateNotification({ message, isButton, onClick }: UpdateNotificationPr
 }
 
 /** The dialog closes with the download, also with one that fails. */
-async function showDownload(type: Exclude<UpdateType, 'appUpdate'>) {
-  const { title, message: subtitle } = downloads[type]
-  const closed = showProgressDialog(title, {
-    subtitle,
+async function showDownload(type: UpdateType) {
+  const download = findDownload(type)
+  if (!download) return
+  const closed = showProgressDialog(download.title, {
+    subtitle: download.message,
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
   const stopFollowing = useUiOptionsStore.subscribe(({ updateWidgetState: { show, updateType } }) => {
