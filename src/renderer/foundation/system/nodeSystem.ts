@@ -95,8 +95,11 @@ const fileOperations: FileOperations = {
   writeFile: files.writeFile,
 }
 
-const findFirstMissing = (folder: string): string =>
-  existsSync(path.dirname(folder)) ? folder : findFirstMissing(path.dirname(folder))
+/** Of the folders on the way to this one. On Windows it can be the drive, which lies in itself. */
+export function findFirstMissing(folder: string, { dirname }: Pick<typeof path, 'dirname'> = path): string {
+  const parent = dirname(folder)
+  return parent === folder || existsSync(parent) ? folder : findFirstMissing(parent, { dirname })
+}
 
 const toFacts = (stats: Stats): FileFacts => ({
   identity: `${stats.dev}:${stats.ino}`,
