@@ -25,9 +25,12 @@ export const itemsStartingIn = (items: Items, start: EditTime, end: EditTime) =>
 export const timesIn = (times: readonly EditTime[], start: EditTime, end: EditTime) =>
   times.filter(time => start <= time && time < end)
 
-/** The edges of the word that a cut would halve, the nearer one first. Pauses and sound without words can be cut. */
+/**
+ * The edges of the word that a cut would halve, the nearer one first, and from the very middle the end. Pauses and
+ * sound without words can be cut.
+ */
 export function getEdgesOfHalvedWord(items: Items, time: EditTime): number[] {
   const word = items.find(item => item.start.editTime < time && time < item.end.editTime)
   if (!word || word.isGap || !word.isTranscribed) return []
-  return [word.start.editTime, word.end.editTime].sort((a, b) => Math.abs(a - time) - Math.abs(b - time))
+  return [word.end.editTime, word.start.editTime].sort((a, b) => Math.abs(a - time) - Math.abs(b - time))
 }
