@@ -118,6 +118,8 @@ test.each([
   ['cut in half', () => JSON.stringify(saved).slice(0, 700), /JSON/],
   ['with a hole in it', () => ({ ...saved, timeline: {} }), /damaged: project\.timeline/],
   ['with a broken word', () => JSON.stringify(saved).replace('hello\\"}', 'hello'), /damaged.*word at 0\.3/],
+  ['too slow to play', () => ({ ...saved, sampleRate: 2999 }), /damaged.* 2999 Hz/],
+  ['too fast to play', () => ({ ...saved, sampleRate: 768_001 }), /damaged.* 768001 Hz/],
   ['that is empty', () => '', /JSON/],
   ['of a later format', () => ({ ...saved, format: 99 }), /newer version/],
 ])('a file %s is explained', async (_, content, reason) => {

@@ -49,6 +49,10 @@ interface ReaderOptions {
   sourceEditList?: string
 }
 
+/** Chromium's limits, in Hz. The player of a project beyond them would end the page. */
+const lowestPlayedRate = 3000
+const highestPlayedRate = 768_000
+
 /** For a very old project whose words are nowhere to be found. It opens without them. */
 type OnLostWords = () => Promise<unknown>
 
@@ -185,7 +189,11 @@ export class VerboloProjectReader implements ProjectReader {
   // --- What they have in common
 
   private load(text: string): Project {
-    return getFenra().createProjectFromJson(text, this.baseDirectory)
+    const project = getFenra().createProjectFromJson(text, this.baseDirectory)
+    const rate = project.getAudioSampleRate()
+    if (rate >= lowestPlayedRate && rate <= highestPlayedRate) return project
+    project.dispose()
+    throw new Error(`The project file is damaged: nothing can play its sample rate of ${rate} Hz.`)
   }
 
   /** Tells the user, too, why a file can't be opened. */
