@@ -143,4 +143,19 @@ test('a drag selects to its pointer, also while the list scrolls below it, and t
   await window.select('w1')
   await window.press('ArrowRight')
   await expect.poll(() => page.locator('#announcements').textContent()).toBe('w2')
+
+  // Were the browser to select as well, it would scroll on its own.
+  await window.word('w1').dblclick()
+  await window.button('Done Scripting').waitFor()
+  await page.evaluate(() => {
+    const note = () => document.body.classList.toggle('selects', document.getSelection()?.type === 'Range')
+    document.addEventListener('selectionchange', note)
+  })
+  await window.word('w1').hover()
+  await page.mouse.down()
+  await page.getByText('Talk', { exact: true }).hover()
+  await window.word('w90').hover()
+  await expect.poll(window.readSelection).toContain('w89')
+  expect(await page.locator('body.selects').count()).toBe(0)
+  await page.mouse.up()
 })

@@ -43,11 +43,13 @@ export function receiveComposedText(list: HTMLElement, { script }: ProjectEditor
       debounceToIdleCallback('composed-text-place', tellPlace)
   })
 
-  // The context lets the browser select text, too, and its own drag would race through the list.
+  // The context lets the browser select text, too, and its own drag would race through the list. It begins anew at
+  // every text that the pointer comes to, also at those beside the list or over it.
   const refuseSelection = (event: Event) => {
-    if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+    const isFromList = list.contains(getSelection()?.anchorNode ?? null)
+    if (isFromList && !(event.target instanceof HTMLInputElement)) event.preventDefault()
   }
-  list.addEventListener('selectstart', refuseSelection, { signal })
+  document.addEventListener('selectstart', refuseSelection, { signal })
 
   setEditContext(list, context)
   signal.addEventListener('abort', () => {
