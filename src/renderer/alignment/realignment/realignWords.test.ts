@@ -18,7 +18,7 @@ test.each([
   [
     'Hello , _ 2024 café .',
     'hello 1 2, <eps> 2 5, café 5 6',
-    'Hello 1-2|, 2-3|_ 3-4|2024 4-5|café 5-6|. 6-9',
+    'Hello 1-2|, 2-2.5|_ 2.5-3|2024 3-4|café 5-6|. 6-9',
   ],
   ["don't go", 'don 1 2, t 2 3, go 3 4', "don't 1-3|go 3-4"],
   ["don't rock-n-roll", "don't 1 2, rock-n-roll 2 5", "don't 1-2|rock-n-roll 2-5"],
@@ -43,8 +43,8 @@ test.each([
   expect(() => realign(text, answer)).toThrow(message)
 })
 
-test.each([0, 2, 4, 5, 10])('four marks fill a silence of %i edit units, and each keeps one', units => {
-  const items = realign('_ a . . . _ b !', `a 0 1, b ${1 + units / editRate} 9`)
+test.each([0, 2, 4, 5, 10])('marks and a number fill %i edit units, and each keeps one', units => {
+  const items = realign('_ a . 7 . _ b !', `a 0 1, b ${1 + units / editRate} 9`)
   expect([items[0].start.editTime, items[6].start.editTime, items[7].end.editTime]).toEqual([
     0,
     editRate + units,

@@ -3,6 +3,7 @@ import type { EditTime } from '../../../engine/times'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { VerboloTime } from '../../model/transcript/VerboloTime'
 import { isUnknownWord, isWordThatMfaSplits, staysInPlace, textsMatch, willBeAligned } from '../alignerTexts'
+import { adjustWordsToFitWithinSilence } from './adjustWordsToFitWithinSilence'
 import {
   resolveAlignedWordOverlaps,
   splitAlignedWordsOnMfaPunctuation,
@@ -118,19 +119,4 @@ function realignUnalignedWordsWithSideEffects(
   }
   realigned.push(...adjustWordsToFitWithinSilence(untimed, start, end))
   return end
-}
-
-function adjustWordsToFitWithinSilence(
-  items: readonly TranscriptItem[],
-  start: VerboloTime,
-  end: VerboloTime,
-) {
-  const share = Math.ceil((end.editTime - start.editTime) / items.length)
-  // The shares are rounded up, and must not add up to more than the silence.
-  const edge = (index: number) =>
-    VerboloTime.fromEditTime(
-      Math.min(start.editTime + index * share, end.editTime - (items.length - index)),
-      start.editRate,
-    )
-  return items.map((item, index) => item.modifiedCopy({ start: edge(index), end: edge(index + 1) }))
 }
