@@ -24,11 +24,13 @@ export function getAlignableChunks(
   const listEnd = items[items.length - 1].end.userTime
   const chunks: AlignmentChunk[] = []
   let startIndex = 0
-  let speechStart = listStart
   let hasWord = false
 
   function addChunk(endIndex: number, endTime: Seconds) {
-    const startTime = Math.max(speechStart - chunkOverhang, listStart, chunks.at(-1)?.endTime ?? 0)
+    // The pause before it can be music, and the aligner would find the word in there.
+    const firstWord = items.slice(startIndex, endIndex + 1).find(item => !item.isSpeechGap)!
+    const earliest = Math.max(listStart, chunks.at(-1)?.endTime ?? 0)
+    const startTime = Math.max(firstWord.start.userTime - chunkOverhang, earliest)
     chunks.push({ startIndex, endIndex, startTime, endTime: Math.min(endTime, listEnd) })
   }
 
@@ -39,7 +41,6 @@ export function getAlignableChunks(
     if (!hasWord || !item.isSpeechGap || length < minSilenceToChunk) return
     addChunk(index - 1, item.start.userTime + Math.min(chunkOverhang, length / 2))
     startIndex = index + 1
-    speechStart = item.end.userTime
     hasWord = false
   })
   if (hasWord) addChunk(items.length - 1, listEnd)
