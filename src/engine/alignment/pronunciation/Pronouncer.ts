@@ -4,6 +4,7 @@ import { type Pronunciation, UNKNOWN_SPEECH } from '../search/phoneGraph'
 import { Dictionary } from './Dictionary'
 import { phonesFromIpa } from './phonesFromIpa'
 import type { PhoneticsQuestion } from './phonetics.process'
+import { spellYear } from './spellYear'
 
 /** "pt" of "pt-BR". */
 export const baseLanguageOf = (languageCode: string) => languageCode.split('-')[0].toLowerCase()
@@ -35,8 +36,13 @@ export class Pronouncer {
 
     const unknown = [...known.keys()].filter(form => known.get(form)!.length === 0)
     if (unknown.length) {
-      const answers = await this.phonetics.ask({ voice: voiceFor(languageCode), words: unknown }, options)
-      for (const [index, form] of unknown.entries()) known.set(form, phonesFromIpa(answers[index], language))
+      const spellings = unknown.flatMap(form =>
+        [form, spellYear(form, language)].flatMap(text => (text ? { form, text } : [])),
+      )
+      const words = spellings.map(({ text }) => text)
+      const answers = await this.phonetics.ask({ voice: voiceFor(languageCode), words }, options)
+      for (const [index, { form }] of spellings.entries())
+        known.set(form, [...known.get(form)!, ...phonesFromIpa(answers[index], language)])
     }
     return forms.map((form): Pronunciation[] =>
       known.get(form)!.length ? known.get(form)! : [[UNKNOWN_SPEECH]],
