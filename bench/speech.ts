@@ -19,6 +19,7 @@ import { median, type Report, timeUntilDone } from './measuring'
 import { makeCoughs, makeMusic } from './soundsWithoutWords'
 import { findRecordingsFolder, isFiller, type Recording, readRecordings } from './speechRecordings'
 import { interview, joinRecordings, judge } from './speechSituations'
+import { measureWordPlaces } from './wordPlaces'
 
 /** The limits of wrong words are those of the rough recogniser. The good one has `goodLimits`. */
 const groups = [
@@ -62,6 +63,7 @@ export async function run(report: Report) {
     }
     await measureConversations(services, recordings, report)
     await measureInventions(services, report)
+    await measureWordPlaces(services, recordings, report)
   }
   await measureImport(services, readings, percent(onPieces), report)
   await measureLiveWords(services, readings, percent(onPieces), report)

@@ -14,8 +14,11 @@ export interface Recording {
   readonly timedWords?: AlignedWord[]
 }
 
-/** That of the command line. */
-export const findRecordingsFolder = () => process.argv.slice(3).find(argument => /[\\/]/.test(argument))
+const findFolders = () => process.argv.slice(3).filter(argument => /[\\/]/.test(argument))
+/** The first of the command line. */
+export const findRecordingsFolder = () => findFolders().at(0)
+/** The second. */
+export const findMusicFolder = () => findFolders().at(1)
 
 /** Each is NAME.flac or NAME.wav with NAME.txt, and perhaps NAME.words.json. Those named "…_es_…" aren't English. */
 export async function readRecordings(folder: string): Promise<Recording[]> {
@@ -24,11 +27,7 @@ export async function readRecordings(folder: string): Promise<Recording[]> {
     file => /\.(flac|wav)$/.test(file) && !file.includes('_es_'),
   )) {
     const name = file.replace(/\.\w+$/, '')
-    const blocks: Uint8Array[] = []
-    for await (const block of readSpeech(new Ffmpeg(), join(folder, file))) {
-      blocks.push(new Uint8Array(block.buffer, 0, block.byteLength))
-    }
-    const bytes = Buffer.concat(blocks)
+    const bytes = await readBytes(join(folder, file))
     const times = join(folder, `${name}.words.json`)
     recordings.push({
       name,
@@ -39,6 +38,15 @@ export async function readRecordings(folder: string): Promise<Recording[]> {
     })
   }
   return recordings
+}
+
+/** 16-bit samples at 16 kHz. */
+export async function readBytes(path: string): Promise<Buffer> {
+  const blocks: Uint8Array[] = []
+  for await (const block of readSpeech(new Ffmpeg(), path)) {
+    blocks.push(new Uint8Array(block.buffer, 0, block.byteLength))
+  }
+  return Buffer.concat(blocks)
 }
 
 export const isFiller = ({ text }: { text: string }) => /^(?:u[hm]|uhm)$/.test(text)

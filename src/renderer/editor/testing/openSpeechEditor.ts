@@ -1,14 +1,12 @@
-import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { onTestFinished } from 'vitest'
-import { asWav, listTestModel } from '../../../engine/testing/testSpeech'
+import { asWav } from '../../../engine/testing/testSpeech'
 import type { EditTime } from '../../../engine/times'
 import { startTestServices } from '../../../services/testing/startTestServices'
-import { getAlignerConfigPathsForModel } from '../../alignment/alignerPaths'
+import { installTestAligner } from '../../alignment/testing/installTestAligner'
 import { signInTo } from '../../foundation/cloud/testing/signInTo'
-import { invokableCommands } from '../../foundation/messages/requestNames'
 import { getPath } from '../../foundation/messages/systemRequests'
-import { requireAlignerModel } from '../../foundation/settings/alignerLanguages'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { runWorkersHere } from '../../workers/testing/runWorkersHere'
@@ -32,8 +30,7 @@ export async function openSpeechEditor(...scenes: string[]) {
     Object.assign(channelFeatures, features)
   })
   await signInTo(services)
-  await installAlignerModel()
-  test.messenger.mainMessages.handle(invokableCommands.alignerIsReady, () => true)
+  await installTestAligner(test.messenger)
   Settings.showImportOptionsDialog = false
   // It keeps the aligner's copy of the sound.
   channelFeatures.enableDebugMode = false
@@ -63,12 +60,4 @@ export async function openSpeechEditor(...scenes: string[]) {
         )
         .map(path => relative(test.recordings, path)),
   })
-}
-
-/** A download would take seconds for every test. */
-async function installAlignerModel(): Promise<void> {
-  const paths = await getAlignerConfigPathsForModel(requireAlignerModel('en-US'))
-  const folder = dirname(paths[0])
-  mkdirSync(folder, { recursive: true })
-  for (const [index, file] of listTestModel(folder).entries()) symlinkSync(file, paths[index])
 }
