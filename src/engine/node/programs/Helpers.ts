@@ -4,6 +4,12 @@ import { startProcess } from './programs'
 import { type TurnOptions, Turns } from './Turns'
 
 type Reply<Answer> = { answer: Answer } | { error: string }
+const ADVANCE = 'advance'
+
+export interface AskingOptions extends TurnOptions {
+  /** Called for each step on the way to the answer that the helper tells of. */
+  readonly onAdvance?: () => void
+}
 
 /**
  * Up to `count` processes that each answer one question at a time (see `answerQuestions`). They start when they are
@@ -23,12 +29,12 @@ export class Helpers<Question, Answer> {
   }
 
   /** The signal kills the process that works on the question. One that has died is replaced for the next. */
-  ask(question: Question, options: TurnOptions = {}): Promise<Answer> {
+  ask(question: Question, options: AskingOptions = {}): Promise<Answer> {
     return this.turns.take(async () => {
       if (this.isDisposed) throw new Error(`${this.name} was stopped.`)
       const [helper = this.start()] = this.idle
       this.idle.delete(helper)
-      const reply = await this.exchange(helper, question, options.signal)
+      const reply = await this.exchange(helper, question, options)
       this.idle.add(helper)
       if ('error' in reply) throw new Error(reply.error)
       return reply.answer
@@ -54,33 +60,37 @@ export class Helpers<Question, Answer> {
     return helper.on('exit', forget).on('error', forget)
   }
 
-  private async exchange(helper: ChildProcess, question: Question, signal: AbortSignal | undefined) {
+  private async exchange(helper: ChildProcess, question: Question, { signal, onAdvance }: AskingOptions) {
     const { promise, resolve, reject } = Promise.withResolvers<Reply<Answer>>()
+    const take = (message: Reply<Answer> | typeof ADVANCE) =>
+      message === ADVANCE ? onAdvance?.() : resolve(message)
     const reportEnd = (code: number | null, cause: string | null) =>
       reject(new Error(`${this.name} has ended unexpectedly (${cause ?? code}).`))
     const stop = () => {
       helper.kill('SIGKILL')
       reject(signal!.reason)
     }
-    helper.on('message', resolve).on('exit', reportEnd).on('error', reject)
+    helper.on('message', take).on('exit', reportEnd).on('error', reject)
     signal?.addEventListener('abort', stop)
     try {
       helper.send({ question })
       return await promise
     } finally {
-      helper.off('message', resolve).off('exit', reportEnd).off('error', reject)
+      helper.off('message', take).off('exit', reportEnd).off('error', reject)
       signal?.removeEventListener('abort', stop)
     }
   }
 }
 
 /** The helper's side. It lives as long as its line to the process that asks, which also breaks when that is killed. */
-export function answerQuestions<Question, Answer>(answer: (question: Question) => Answer | Promise<Answer>) {
-  const send = (reply: Reply<Answer>) => process.send!(reply, () => {})
+export function answerQuestions<Question, Answer>(
+  answer: (question: Question, onAdvance: () => void) => Answer | Promise<Answer>,
+) {
+  const send = (message: Reply<Answer> | typeof ADVANCE) => process.send!(message, () => {})
   process.on('disconnect', () => process.exit())
   process.on('message', async ({ question }: { question: Question }) => {
     try {
-      send({ answer: await answer(question) })
+      send({ answer: await answer(question, () => send(ADVANCE)) })
     } catch (error) {
       send({ error: error instanceof Error ? error.message : String(error) })
     }

@@ -14,7 +14,7 @@ import { WhisperRecognizer } from '../recognizers/WhisperRecognizer'
 import { joinTexts } from './joinTexts'
 import { SpeechFinder } from './SpeechFinder'
 import { SpokenLanguages } from './SpokenLanguages'
-import { StretchReader } from './StretchReader'
+import { type GetAge, StretchReader } from './StretchReader'
 
 const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
 
@@ -23,6 +23,8 @@ interface WorkOptions {
   readonly signal: AbortSignal
   /** Sometimes with the time up to which all words have been found, in seconds. */
   readonly onAdvance?: (heard?: number) => void
+  /** Of live sound. */
+  readonly getAge?: GetAge
 }
 
 interface RecognizedFile {
@@ -85,17 +87,16 @@ export class SpeechChain {
     blocks: AsyncIterable<Int16Array>,
     languageCode: string,
     isLive: boolean,
-    { signal, onAdvance }: WorkOptions,
+    { signal, onAdvance, getAge }: WorkOptions,
     languages = new SpokenLanguages(),
   ): AsyncGenerator<readonly AlignedWord[]> {
     const language = checkLanguage(languageCode)
     const recognizer = this.chooseRecognizer(language)
-    const reader = new StretchReader(recognizer, this.getAligner(), languageCode, languages)
-    const turn = { signal, isUrgent: isLive }
+    const reader = new StretchReader(recognizer, this.getAligner(), languageCode, languages, getAge)
+    const turn = { signal, isUrgent: isLive, onAdvance }
     const longest = isLive ? recognizer.longestLive : LONGEST_STRETCH
     const stretches = this.finder.find(blocks, {
       ...turn,
-      onAdvance,
       longest,
       joins: recognizer.readsAcrossPauses,
     })

@@ -2,7 +2,7 @@ import type { ForcedAligner } from '../../../engine/alignment/ForcedAligner'
 import { baseLanguageOf } from '../../../engine/alignment/pronunciation/Pronouncer'
 import { SPEECH_RATE, type Span, samplesOf } from '../../../engine/alignment/sound/SpeechSound'
 import type { AlignedWord } from '../../../engine/Fenra'
-import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import type { AskingOptions } from '../../../engine/node/programs/Helpers'
 import type { Recognizer } from '../recognizers/Recognizer'
 import { joinTexts } from './joinTexts'
 import { findMissedSpeech, lengthOf } from './missedSpeech'
@@ -15,6 +15,15 @@ const SHORTEST = 2
 const MOST_CUTS = 3
 /** A few words before a gap can belong behind it. */
 const BEFORE_GAP = 1.5
+/** In seconds. Live words that come later than this are behind, and the page won't wait long for the last ones. */
+const LATEST = 5
+
+/** How many seconds ago this moment of live sound came in. */
+export type GetAge = (time: number) => number
+
+interface ReadingOptions extends AskingOptions {
+  readonly isLate: () => boolean
+}
 
 interface Reading {
   readonly words: readonly AlignedWord[]
@@ -23,35 +32,46 @@ interface Reading {
 
 /**
  * Gets the text of a stretch, and the times of its words. A recogniser that is given several sentences may skip some, or
- * lose itself in one that is said again and again. Then it hears the stretch once more in two pieces.
+ * lose itself in one that is said again and again. Then it hears the stretch once more in two pieces, unless live words
+ * are behind.
  */
 export class StretchReader {
   private readonly recognizer: Recognizer
-  private readonly aligner: ForcedAligner
+  private readonly aligner: Pick<ForcedAligner, 'align'>
   private readonly languageCode: string
   private readonly languages: SpokenLanguages
+  private readonly getAge: GetAge
+  private wasLate = false
 
   constructor(
     recognizer: Recognizer,
-    aligner: ForcedAligner,
+    aligner: Pick<ForcedAligner, 'align'>,
     languageCode: string,
     languages: SpokenLanguages,
+    getAge: GetAge = () => 0,
   ) {
     this.recognizer = recognizer
     this.aligner = aligner
     this.languageCode = languageCode
     this.languages = languages
+    this.getAge = getAge
   }
 
-  async read(stretch: SpeechStretch, turn: TurnOptions): Promise<readonly AlignedWord[]> {
-    return (await this.readPiece(stretch, turn, MOST_CUTS)).words
+  async read(stretch: SpeechStretch, turn: AskingOptions): Promise<readonly AlignedWord[]> {
+    const isLate = () => this.getAge(stretch.end) > LATEST
+    const options = { ...turn, isLate: () => this.wasLate || isLate() }
+    const { words } = await this.readPiece(stretch, options, MOST_CUTS)
+    this.wasLate = isLate()
+    return words
   }
 
-  private async readPiece(stretch: SpeechStretch, turn: TurnOptions, cutsLeft: number): Promise<Reading> {
+  private async readPiece(stretch: SpeechStretch, turn: ReadingOptions, cutsLeft: number): Promise<Reading> {
     const { recognizer, aligner, languageCode } = this
     const { followsPause, endsInPause, spoken, start, end } = stretch
-    const speech = { samples: samplesOf(stretch).slice(), language: baseLanguageOf(languageCode) }
-    const heard = await recognizer.recognize({ ...speech, followsPause, endsInPause }, turn)
+    const samples = samplesOf(stretch).slice()
+    const language = baseLanguageOf(languageCode)
+    const speech = { samples, language, followsPause, endsInPause, isHurried: turn.isLate() }
+    const heard = await recognizer.recognize(speech, turn)
     if (heard.language && cutsLeft === MOST_CUTS) this.languages.add(heard.language, lengthOf(spoken))
     const findsFillers = !recognizer.writesFillers
     const words = await aligner.align(stretch, heard.text, languageCode, { ...turn, findsFillers })
@@ -59,7 +79,7 @@ export class StretchReader {
     const missed = recognizer.readsAcrossPauses && words.length ? findMissedSpeech(spoken, words) : []
     const reading = { words, missed }
     const isWhole = !missed.length && !heard.isEndless
-    if (isWhole || cutsLeft === 0 || end - start < SHORTEST) return reading
+    if (isWhole || cutsLeft === 0 || end - start < SHORTEST || turn.isLate()) return reading
 
     const pieces = cutAt(stretch, findCut(stretch, missed[0]?.start))
     const readings = await Promise.all(pieces.map(piece => this.readPiece(piece, turn, cutsLeft - 1)))

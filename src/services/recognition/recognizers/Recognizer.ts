@@ -1,4 +1,4 @@
-import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import type { AskingOptions } from '../../../engine/node/programs/Helpers'
 import type { HeardSpeech } from './HeardSpeech'
 
 export interface Speech {
@@ -8,6 +8,8 @@ export interface Speech {
   /** False where speech without a pause had to be cut. */
   readonly followsPause: boolean
   readonly endsInPause: boolean
+  /** The words are late already: there is no time to listen for fillers, too. */
+  readonly isHurried?: boolean
 }
 
 /** Gives the text of speech. Times are the aligner's business. */
@@ -22,7 +24,7 @@ export interface Recognizer {
   readonly longestLive: number
   /** Loads what would hold up the first words. */
   warmUp?(): void
-  recognize(speech: Speech, options: TurnOptions): Promise<HeardSpeech>
+  recognize(speech: Speech, options: AskingOptions): Promise<HeardSpeech>
 }
 
 /** Whisper hears 30 seconds at most. */

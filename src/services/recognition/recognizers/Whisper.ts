@@ -12,6 +12,7 @@ import { type InferenceSession, Tensor } from 'onnxruntime-node'
 import { SPEECH_RATE } from '../../../engine/alignment/sound/SpeechSound'
 import { countFillers, getExampleOfFillers, unifyFillers } from './fillerWords'
 import type { HeardSpeech } from './HeardSpeech'
+import type { Speech } from './Recognizer'
 import { getLogChance, WhisperDecoder, type Written } from './WhisperDecoder'
 
 /** What the library leaves to `generate()`: the numbers of the tokens that guide the model. */
@@ -81,7 +82,7 @@ export class Whisper {
   }
 
   /** Of at most 30 seconds. */
-  async hear(samples: Int16Array, language: string): Promise<HeardSpeech> {
+  async hear({ samples, language, isHurried }: Speech, onAdvance?: () => void): Promise<HeardSpeech> {
     const { tokens } = this
     if (!tokens.is_multilingual && language !== 'en')
       throw new Error('The chosen speech model knows only English.')
@@ -92,7 +93,7 @@ export class Whisper {
     const start = [tokens.decoder_start_token_id, ...task, tokens.no_timestamps_token_id]
     const seconds = samples.length / SPEECH_RATE
     const longest = mostTokensIn(seconds)
-    const plain = await this.decoder.write(heard, { first: start, longest })
+    const plain = await this.decoder.write(heard, { first: start, longest, onAdvance })
 
     const { firstScores } = plain
     const chanceOfSilence = Math.exp(getLogChance(firstScores, tokens.no_timestamps_token_id - 1))
@@ -103,11 +104,11 @@ export class Whisper {
       language: this.findLanguage(firstScores),
     })
 
-    const example = getExampleOfFillers(language)
+    const example = isHurried ? undefined : getExampleOfFillers(language)
     if (tokens.prev_sot_token_id === undefined || !example) return describe(plain)
     const before = this.tokenizer.encode(example, { add_special_tokens: false })
     const first = [tokens.prev_sot_token_id, ...before, ...start]
-    const withFillers = await this.decoder.write(heard, { first, longest, guess: plain.tokens })
+    const withFillers = await this.decoder.write(heard, { first, longest, onAdvance, guess: plain.tokens })
     const isBetter =
       !withFillers.isEndless &&
       withFillers.confidence > LOWEST_CONFIDENCE &&

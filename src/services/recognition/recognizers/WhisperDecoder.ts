@@ -17,6 +17,8 @@ interface WritingOptions {
   readonly longest: number
   /** A text that will be much the same. It changes nothing but the time that this takes. */
   readonly guess?: readonly number[]
+  /** Called each time that the model has looked at some tokens. */
+  readonly onAdvance?: () => void
 }
 
 export interface WritingRules {
@@ -57,7 +59,7 @@ export class WhisperDecoder {
     )
   }
 
-  async write(heard: Tensor, { first, longest, guess = [] }: WritingOptions): Promise<Written> {
+  async write(heard: Tensor, { first, longest, guess = [], onAdvance }: WritingOptions): Promise<Written> {
     let { scores, memory } = await this.look(heard, first)
     const [firstScores] = scores
     scores = scores.slice(-1)
@@ -66,6 +68,7 @@ export class WhisperDecoder {
     const tokens: number[] = []
     let chances = 0
     for (;;) {
+      onAdvance?.()
       let next: number
       let right = -1
       do {

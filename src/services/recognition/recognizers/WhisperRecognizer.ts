@@ -1,6 +1,5 @@
 import { availableParallelism, freemem } from 'node:os'
-import { Helpers } from '../../../engine/node/programs/Helpers'
-import type { TurnOptions } from '../../../engine/node/programs/Turns'
+import { type AskingOptions, Helpers } from '../../../engine/node/programs/Helpers'
 import type { HeardSpeech } from './HeardSpeech'
 import { LONGEST_STRETCH, type Recognizer, type Speech } from './Recognizer'
 import type { WhisperQuestion } from './whisperModel.process'
@@ -35,7 +34,7 @@ export class WhisperRecognizer implements Recognizer {
     this.helpers.ask(this.model).catch(() => {})
   }
 
-  async recognize(speech: Speech, options: TurnOptions): Promise<HeardSpeech> {
+  async recognize(speech: Speech, options: AskingOptions): Promise<HeardSpeech> {
     const heard = await this.helpers.ask({ ...this.model, speech }, options)
     const text = heard.text
       .replace(descriptionOfSound, ' ')

@@ -15,7 +15,7 @@ export interface WhisperQuestion {
 Object.assign(env, { allowRemoteModels: false, useFSCache: false })
 let whisper: Whisper | undefined
 
-answerQuestions(async ({ folder, threadCount, speech }: WhisperQuestion): Promise<HeardSpeech> => {
+answerQuestions(async ({ folder, threadCount, speech }: WhisperQuestion, onAdvance): Promise<HeardSpeech> => {
   whisper ??= await Whisper.load(folder, threadCount)
-  return speech ? whisper.hear(speech.samples, speech.language) : { text: '' }
+  return speech ? whisper.hear(speech, onAdvance) : { text: '' }
 })
