@@ -9,7 +9,8 @@ import { answerDialog } from './dialogs'
 import { openDesktop } from './startApplication'
 
 const findModal = (page: Page, name: string) => page.getByRole('dialog', { name })
-const waitForEmbedded = (page: Page, text: string) => page.frameLocator('iframe').getByText(text).waitFor()
+const waitForEmbedded = (page: Page, text: string) =>
+  page.frameLocator('iframe[title$="in Verbolo"]').getByText(text).waitFor()
 
 test('a new user is shown the first steps until they have closed them, and what is new after an update', async () => {
   const desktop = await openDesktop()

@@ -141,6 +141,28 @@ async function editByMenu(field: Locator) {
   await expect.poll(() => field.inputValue()).toBe('o')
 }
 
+test('dialogs can be used by ear', async () => {
+  const box = await openBox(1)
+  const question = box.dialog.getByRole('alertdialog', { name: 'Headline' })
+  await question.getByRole('button', { name: 'OK' }).click()
+  await box.answer
+
+  const defaultPath = mkdtempSync(join(tmpdir(), 'shell-ear-'))
+  writeFileSync(join(defaultPath, 'talk.wav'), '')
+  const filters = [{ name: 'Audio', extensions: ['wav'] }]
+  const { dialog, answer } = await openDialog(() =>
+    app.shell.dialogs.showSaveDialog({ defaultPath, filters }, owner.shellWindow),
+  )
+  await dialog.getByRole('combobox', { name: 'File type' }).waitFor()
+  const files = dialog.getByRole('listbox', { name: 'Files' })
+  await files.press('ArrowDown')
+  const chosen = files.getByRole('option', { name: 'talk.wav', selected: true })
+  expect(await chosen.getAttribute('id')).toBe(await files.getAttribute('aria-activedescendant'))
+  expect(await dialog.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('talk.wav')
+  await dialog.keyboard.press('Escape')
+  await answer
+})
+
 test('a text field has a menu of the shell, in a dialog as in a page', async () => {
   await editByMenu(page.locator('#field'))
   const { dialog, answer } = await openDialog(() => app.shell.dialogs.showSaveDialog({}, owner.shellWindow))

@@ -199,6 +199,8 @@ export interface ShellWindow {
 }
 
 export interface ViewOptions {
+  /** Names it for who can't see it. */
+  title?: string
   bounds?: Rectangle
   /**
    * The id of an element of the window's page, such as a dialog: the view lies in its layer, Tab leads from its

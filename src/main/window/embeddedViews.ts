@@ -6,6 +6,7 @@ import {
 } from '../../renderer/foundation/commands/commandBus'
 import { embeddingDialogId } from '../../renderer/foundation/screen/interfaceConstants'
 import { Settings } from '../../renderer/foundation/settings/Settings'
+import { strings } from '../../renderer/resources/strings'
 import type { Rectangle, ShellView } from '../../shell/Shell'
 import { openWebAddress } from '../requests/externalAddresses'
 import { MainWindow } from './MainWindow'
@@ -16,6 +17,7 @@ import { MainWindow } from './MainWindow'
  */
 interface EmbeddedViewRequest extends Rectangle {
   url: string
+  title: string
   script?: string
   bustCache?: boolean
 }
@@ -30,7 +32,8 @@ export function registerEmbeddedViewHandlers() {
   registerHandlers({
     showKelvistaMarketingView(_event, x, y, width, height) {
       const url = Urls.kelvistaMarketingIframeSrc
-      const view = createEmbeddedView({ url, x, y, width, height, script: forwardCloseRequest })
+      const { title } = strings.errorMessage.kelvistaSyncError.couldNotFindKelvistaInstallForSync
+      const view = createEmbeddedView({ url, title, x, y, width, height, script: forwardCloseRequest })
       const stopListening = view.onMessage(message => {
         if (message !== closeRequest) return
         stopListening()
@@ -39,7 +42,9 @@ export function registerEmbeddedViewHandlers() {
       registerOnce('closeKelvistaMarketingView', () => view.remove())
     },
     showOnboardingVideo(_event, x, y, width, height) {
-      const view = createEmbeddedView({ url: Urls.onboardingVideoIframeSrc, x, y, width, height })
+      const url = Urls.onboardingVideoIframeSrc
+      const title = strings.onboardingModal.gettingStartedHeader
+      const view = createEmbeddedView({ url, title, x, y, width, height })
       registerOnce('closeOnboardingVideo', () => {
         view.setMuted(true)
         view.remove()
@@ -48,6 +53,7 @@ export function registerEmbeddedViewHandlers() {
     showWhatsNewView(_event, x, y, width, height) {
       const view = createEmbeddedView({
         url: Urls.releaseNotesLatest,
+        title: strings.whatsNewModal.whatsNewHeader,
         x,
         y,
         width,
@@ -61,8 +67,8 @@ export function registerEmbeddedViewHandlers() {
   })
 }
 
-function createEmbeddedView({ url, script, bustCache, ...bounds }: EmbeddedViewRequest): ShellView {
-  const view = MainWindow.get().addView({ script, holderId: embeddingDialogId })
+function createEmbeddedView({ url, title, script, bustCache, ...bounds }: EmbeddedViewRequest): ShellView {
+  const view = MainWindow.get().addView({ title, script, holderId: embeddingDialogId })
   setEmbeddedViewBounds(bounds.x, bounds.y, bounds.width, bounds.height)
   view.onNewWindow(openWebAddress)
   view

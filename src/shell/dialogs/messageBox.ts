@@ -50,6 +50,7 @@ export function getCancelId({ buttons = [], cancelId, defaultId = 0 }: MessageBo
 }
 
 const style = `
+.box { display: contents }
 .content { flex: 1; min-height: 0; display: flex; gap: 16px; padding: 24px 24px 20px; user-select: text; cursor: text }
 .icon { flex: none; width: 28px; height: 28px; border-radius: 50%; font: 700 17px/28px system-ui; text-align: center; color: white; user-select: none }
 .icon.error { background: #d64550 } .icon.warning { background: #d18a1f } .icon.info, .icon.question { background: #4c7fd9 }
@@ -87,7 +88,12 @@ function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, w
     button.onclick = () => answer(index)
     row.append(button)
   }
-  document.body.append(content, row)
+  const box = make('box')
+  box.role = 'alertdialog'
+  box.ariaLabel = message
+  box.ariaDescription = detail
+  box.append(content, row)
+  document.body.append(box)
   row.querySelector<HTMLElement>('.default')?.focus()
   void tellHeight()
 

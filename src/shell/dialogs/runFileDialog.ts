@@ -43,13 +43,17 @@ export function runFileDialog(facts: FileDialogFacts) {
   const places = make('places')
   const list = make('list')
   list.tabIndex = 0
+  list.role = 'listbox'
+  list.ariaLabel = 'Files'
+  list.ariaMultiSelectable = `${facts.choosesMany}`
   const middle = make('middle')
   middle.append(places, list)
-  const nameRow = make('name', 'Name')
+  const nameRow = make('name', 'Name', 'label')
   const nameField = Object.assign(make('', '', 'input'), { value: facts.fileName, spellcheck: false })
   nameRow.append(nameField)
   const buttons = make('buttons')
   const filterChoice = make('', '', 'select')
+  filterChoice.ariaLabel = 'File type'
   for (const { name, extensions } of facts.filters) {
     const kinds = extensions.map(extension => `*.${extension}`).join(', ')
     filterChoice.append(
@@ -128,6 +132,11 @@ export function runFileDialog(facts: FileDialogFacts) {
     const icon = make(entry.isFolder ? 'icon' : 'icon file')
     row.append(icon, make('', entry.name, 'span'), make('fact', size, 'span'), make('fact', modified, 'span'))
     row.title = entry.name
+    row.id = `row${index}`
+    row.role = 'option'
+    row.ariaLabel = entry.isFolder ? `${entry.name}, folder` : entry.name
+    row.ariaDescription = `${size} ${modified}`
+    row.ariaDisabled = `${isUnfit}`
     row.onclick = event => select(index, event.ctrlKey || event.metaKey, event.shiftKey)
     row.ondblclick = accept
     return row
@@ -157,8 +166,12 @@ export function runFileDialog(facts: FileDialogFacts) {
   }
 
   function update() {
-    for (const [index, row] of [...list.children].entries())
+    for (const [index, row] of [...list.children].entries()) {
       row.classList.toggle('selected', selected.has(index))
+      row.ariaSelected = `${selected.has(index)}`
+    }
+    // The focus stays on the list.
+    list.setAttribute('aria-activedescendant', cursor < 0 ? '' : `row${cursor}`)
     acceptButton.disabled =
       kind === 'open' ? !selected.size : kind === 'save' && !selected.size && !nameField.value.trim()
   }
@@ -198,6 +211,8 @@ export function runFileDialog(facts: FileDialogFacts) {
   function ask(text: string, label: string, agree: () => void, field?: HTMLInputElement) {
     document.querySelector('.question')?.remove()
     const question = make('question')
+    question.role = 'alertdialog'
+    question.ariaLabel = text
     const close = () => {
       question.remove()
       const next = kind === 'save' ? nameField : list
@@ -209,6 +224,7 @@ export function runFileDialog(facts: FileDialogFacts) {
       agree()
     })
     question.append(make('', text), ...(field ? [field] : []), cancelButton, agreeButton)
+    if (field) field.ariaLabel = text
     question.onkeydown = event => {
       event.stopPropagation()
       if (event.key === 'Escape') close()

@@ -35,7 +35,8 @@ export class WebView implements ShellView {
   async load(address: string, headers?: Record<string, string>) {
     const page = await this.page
     if (this.isRemoved) return
-    await page.run(addFrame, this.id, this.bounds, this.options.holderId)
+    const { title = '', holderId } = this.options
+    await page.run(addFrame, this.id, title, this.bounds, holderId)
     const frameId = await this.findFrameId(page)
     // The frame may go in this very moment, as when its dialog is closed. That must not end the application.
     const stop = page.on(
@@ -169,9 +170,10 @@ function pressEscape(id: string) {
   document.getElementById(id)?.dispatchEvent(key)
 }
 
-function addFrame(id: string, { x, y, width, height }: Rectangle, holderId = '') {
+function addFrame(id: string, title: string, { x, y, width, height }: Rectangle, holderId = '') {
   const frame = document.createElement('iframe')
   frame.id = id
+  frame.title = title
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
   frame.allow = 'autoplay; encrypted-media; fullscreen'

@@ -33,6 +33,7 @@ export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: Scen
     exportScene: () => sendCommand('exportScene', startTime),
     deleteScene: () => sendCommand('deleteScene', startTime, getEndTime()),
   }
+  const name = accessibilityStrings.document.sceneMenu(sceneNumber)
   const hasContent = paragraphs.some(words => words.some(item => !item.isPlaceholder))
 
   return (
@@ -47,11 +48,12 @@ export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: Scen
         topGap={24}
         openWidth={150}
         flyoutWidth={175}
+        aria-label={name}
         buttonElement={
           <ButtonElement
             buttonType="dark"
             className={`${styles.number} ${classNames.sectionTitleInput}`}
-            aria-label={accessibilityStrings.document.sceneMenu(sceneNumber)}
+            aria-label={name}
             aria-haspopup="listbox"
             aria-expanded={isOpen}
             onClick={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest' })}
