@@ -24,8 +24,8 @@ export const topics: readonly Topic[] = [
     title: 'Record',
     targets: ['HelpRecord'],
     paragraphs: [
-      'The red button, or Ctrl+R, starts and stops a recording. Its words appear while you speak.',
-      'Where a project has words already, you choose whether the recording goes in at the playhead or at the end.',
+      'The red button starts and stops a recording. Its words appear while you speak.',
+      'Where a project has words already, you choose whether the recording goes in at the playhead or at the end. Ctrl+R records at the playhead without asking.',
       'A recording is written to disk every five seconds, so that hardly anything is lost if the computer stops.',
       'The microphone is chosen under Settings > Audio Input.',
     ],
@@ -45,8 +45,8 @@ export const topics: readonly Topic[] = [
     targets: ['HelpSuggestedEdits'],
     paragraphs: [
       'The button at the top left counts what could go: “um” and “uh”, repeated words, and long pauses. It deletes or silences them all at once, and shortens pauses.',
-      'Which words count is chosen under Settings > Filler Words.',
-      'Deleted sound leaves a mark. A click on it offers “Restore Audio”, at any time, also after you have saved.',
+      'Which words count is chosen under “Settings…” in the menu of that button.',
+      'Ctrl+Z brings back what this menu has deleted. Words that you delete yourself leave a mark: a click on it offers “Restore Audio”, at any time, also after you have saved.',
     ],
   },
   {
