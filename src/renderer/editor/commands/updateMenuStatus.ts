@@ -4,7 +4,7 @@ import type { Transcript } from '../../model/transcript/Transcript'
 import { EDGE_SLOP, isAtWordBoundary } from '../../model/transcript/text/wordBoundary'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { getWindowDimensionsState } from '../../stores/useWindowDimensions'
-import { countSuggestedEdits } from '../edits/countSuggestedEdits'
+import { useSuggestedEditCounts } from '../edits/useSuggestedEditCounts'
 import type { ProjectEditor } from '../ProjectEditor'
 import { useProjectStore } from '../useProjectStore'
 import { type EditorFacts, updateCommands } from './commandRules'
@@ -31,7 +31,6 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
   const hasModal = ui.blockingModalsVisible > 0
   const isFlyoutOpen = getWindowDimensionsState().createFlyoutOpenIndex > -1
   const mode = Settings.fillerWordsMode
-  const { projectHasVisual, soundIsReady } = useProjectStore.getState()
   return {
     isStopped: ui.recordingState === 'stopped',
     isRecording: ui.recordingState === 'started',
@@ -44,13 +43,13 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
 
     isEmpty: project.isEmpty(),
     hasWords: !transcript.isEmpty,
-    hasVideo: projectHasVisual,
+    hasVideo: useProjectStore.getState().projectHasVisual,
     hasUndeletePoints: project.undeletePoints.length > 0,
     isLinked: project.metadata.continuousEditing(),
     canUndo: project.canUndo,
     canRedo: project.canRedo,
     canPaste: project.canPaste,
-    ...countSuggestedEdits(project, transcript, mode, soundIsReady),
+    ...useSuggestedEditCounts.getState(),
 
     hasSelection: selection !== null,
     hasScriptSelection: ui.scriptingSelection !== null,

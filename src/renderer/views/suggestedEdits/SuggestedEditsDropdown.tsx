@@ -2,30 +2,22 @@ import { memo, useMemo } from 'react'
 import { DropdownList, type DropdownOption } from '../../chrome/controls/dropdown/Dropdown'
 import { withHelp } from '../../chrome/help/HelpPopover'
 import { MenuTriangleGlyph } from '../../chrome/pictures/transportPictures'
-import { countSuggestedEdits, type SuggestedEditCounts } from '../../editor/edits/countSuggestedEdits'
-import { useProject, useProjectStore } from '../../editor/useProjectStore'
+import { type SuggestedEditCounts, useSuggestedEditCounts } from '../../editor/edits/useSuggestedEditCounts'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import type { CommandStates } from '../../foundation/commands/commandStates'
 import type { MainCommandName } from '../../foundation/commands/commandTable'
-import { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
-import { useSettingsStore } from '../../stores/useSettingsStore'
 import { Edit16x16Glyph } from '../../stylekit/glyphs'
 import { SimpleButton } from '../../stylekit/SimpleButton'
 import styles from './suggestedEdits.module.css'
 
 const texts = strings.suggestedEdits
-const noWords = new Transcript([])
 const ButtonWithHelp = withHelp('suggestedEdits', SimpleButton)
 
 /** Tells how many filler words there are, and offers to clean up all of them, and all pauses. */
 export const SuggestedEditsDropdown = memo(function SuggestedEditsDropdown() {
-  const mode = useSettingsStore(state => state.fillerWordsMode)
-  const project = useProject()
-  const counts = useProjectStore(({ transcript, soundIsReady }) =>
-    countSuggestedEdits(project, transcript ?? noWords, mode, soundIsReady),
-  )
+  const counts = useSuggestedEditCounts()
   const states = useCommandEnabledStates(state => state.commandEnabledStates)
   const options = useMemo(() => createOptionsRefactored(states, counts), [states, counts])
   const count = counts.totalFillerWords

@@ -1,0 +1,39 @@
+import { create } from 'zustand'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
+import { debounceToIdleCallback } from '../../foundation/tasks/scheduling'
+import type { SuggestedEdits } from '../../model/project/edits/SuggestedEdits'
+import { useSettingsStore } from '../../stores/useSettingsStore'
+import { useProjectStore } from '../useProjectStore'
+
+export type SuggestedEditCounts = ReturnType<SuggestedEdits['countAll']>
+
+/**
+ * How many filler words and pauses the commands would change. To count them takes longer than most edits, so it waits
+ * until an edit has been drawn.
+ */
+export const useSuggestedEditCounts = create<SuggestedEditCounts>(() => ({
+  totalFillerWords: 0,
+  nonSilentFillerWords: 0,
+  totalPauses: 0,
+  nonSilentPauses: 0,
+}))
+
+useSuggestedEditCounts.subscribe(() => sendLocalCommand('refreshCommandStates'))
+
+function countLater(): void {
+  const { project } = useProjectStore.getState()
+  if (!project) return
+  debounceToIdleCallback('suggested-edit-counts', () => {
+    if (project.isDisposed) return
+    const { fillerWordsMode } = useSettingsStore.getState()
+    useSuggestedEditCounts.setState(project.suggestedEdits.countAll(fillerWordsMode))
+  })
+}
+
+useProjectStore.subscribe((state, previous) => {
+  // Music in a pause is known once the sound can be read.
+  if (state.transcript !== previous.transcript || state.soundIsReady !== previous.soundIsReady) countLater()
+})
+useSettingsStore.subscribe((state, previous) => {
+  if (state.fillerWordsMode !== previous.fillerWordsMode) countLater()
+})
