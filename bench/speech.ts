@@ -33,6 +33,7 @@ const goodLimits = {
   readings: '6 %',
   freeSpeech: '12 %',
   missing: '2 s',
+  damaged: '0',
   inventions: '0',
   speed: 'at least 18 on 8',
 }
@@ -179,6 +180,11 @@ async function measureConversations(services: TestServices, recordings: Recordin
   const [hosts, guests] = [readings.filter(isHost), readings.filter(one => !isHost(one))]
   const conversations = {
     '30 minutes of joined speech': joinRecordings(recordings, 30 * 60),
+    // A recogniser that hears many of them at once is the most likely to skip one.
+    '10 minutes of short readings': joinRecordings(
+      readings.filter(one => one.seconds < 7),
+      10 * 60,
+    ),
     ...(hosts.length && guests.length
       ? { 'a host with a guest 10 dB quieter': interview(hosts, guests, 10) }
       : undefined),
@@ -188,8 +194,10 @@ async function measureConversations(services: TestServices, recordings: Recordin
     const outcome = judge(conversation, await fetchWords(services, await startJob(services, sound)))
     report(`wrong words in ${name}`, percent(outcome.wrongPercent))
     report(`  the longest speech without words`, `${outcome.longestGap.toFixed(1)} s`, goodLimits.missing)
-    if (outcome.damaged.length)
-      report('  recordings that lost most of their words', outcome.damaged.join(', '))
+    const list = (places: readonly string[]) =>
+      places.length ? `${places.length}: ${places.join(', ')}` : '0'
+    report('  recordings that lost most of their words', list(outcome.damaged), goodLimits.damaged)
+    report("  words on another recording's sound", list(outcome.misplaced), goodLimits.damaged)
   }
 }
 

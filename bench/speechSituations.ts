@@ -1,3 +1,4 @@
+import type { AlignedWord } from '../src/engine/Fenra'
 import { randomFrom } from '../src/engine/testing/random'
 import { bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
 import { compareTexts, wordsOf } from './compareTexts'
@@ -9,9 +10,9 @@ export interface Conversation {
   readonly parts: readonly { readonly recording: Recording; readonly start: number }[]
 }
 
-/** In an order that is always the same, with pauses of 0.3 to 1.5 s. */
-export function joinRecordings(recordings: readonly Recording[], seconds: number): Conversation {
-  const random = randomFrom(7)
+/** In an order that is always the same for a seed, with pauses of 0.3 to 1.5 s. */
+export function joinRecordings(recordings: readonly Recording[], seconds: number, seed = 7): Conversation {
+  const random = randomFrom(seed)
   const order: Recording[] = []
   const pieces: Buffer[] = []
   const parts: { recording: Recording; start: number }[] = []
@@ -65,22 +66,36 @@ export interface Outcome {
   /** Of speech in one piece that has no words at all. */
   readonly longestGap: number
   readonly damaged: readonly string[]
+  /** Words that lie on the sound of another recording than their own. */
+  readonly misplaced: readonly string[]
 }
 
-export function judge({ parts }: Conversation, heard: readonly { text: string }[]): Outcome {
+export function judge({ parts }: Conversation, heard: readonly AlignedWord[]): Outcome {
   const right = parts.flatMap(({ recording }, part) => {
     const words = wordsOf(recording.text)
     return words.map(text => ({ text, part, seconds: recording.seconds / words.length }))
   })
-  const heardWords = heard.flatMap(word => wordsOf(word.text))
+  const heardTimes = heard.flatMap(({ text, start, end }) =>
+    wordsOf(text).map(word => ({ word, middle: (start + end) / 2 })),
+  )
+  const heardWords = heardTimes.map(({ word }) => word)
   const steps = compareTexts(
     right.map(word => word.text),
     heardWords,
   )
   const missingOf = parts.map(() => 0)
+  const misplaced: string[] = []
   let [wrong, gap, longestGap] = [0, 0, 0]
   for (const step of steps) {
     if (step.isWrong) wrong++
+    else {
+      const { word, middle } = heardTimes[step.heard!]
+      const lies = parts.findIndex(
+        ({ recording, start }) => start <= middle && middle < start + recording.seconds,
+      )
+      if (lies !== -1 && lies !== right[step.right!].part)
+        misplaced.push(`${word} at ${Math.round(middle)} s`)
+    }
     const isMissing = step.right !== undefined && step.heard === undefined
     if (isMissing) {
       gap += right[step.right!].seconds
@@ -102,5 +117,6 @@ export function judge({ parts }: Conversation, heard: readonly { text: string }[
         ? [`${recording.name} at ${Math.round(start)} s`]
         : [],
     ),
+    misplaced,
   }
 }

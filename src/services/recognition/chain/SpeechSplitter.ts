@@ -109,3 +109,6 @@ export const clip = (spans: readonly Span[], start: number, end: number): Span[]
   spans
     .map(span => ({ start: Math.max(start, span.start), end: Math.min(end, span.end) }))
     .filter(span => span.end > span.start)
+
+export const lengthOf = (spans: readonly Span[]) =>
+  spans.reduce((sum, { start, end }) => sum + end - start, 0)

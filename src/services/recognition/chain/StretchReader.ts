@@ -1,13 +1,13 @@
 import type { ForcedAligner } from '../../../engine/alignment/ForcedAligner'
 import { baseLanguageOf } from '../../../engine/alignment/pronunciation/Pronouncer'
-import { SPEECH_RATE, type Span, samplesOf } from '../../../engine/alignment/sound/SpeechSound'
+import { SPEECH_RATE, samplesOf } from '../../../engine/alignment/sound/SpeechSound'
 import type { AlignedWord } from '../../../engine/Fenra'
 import type { AskingOptions } from '../../../engine/node/programs/Helpers'
 import type { Recognizer } from '../recognizers/Recognizer'
 import { joinTexts } from './joinTexts'
-import { findMissedSpeech, lengthOf } from './missedSpeech'
+import { findMissedSpeech, type MissedSpeech } from './missedSpeech'
 import type { SpeechStretch } from './SpeechFinder'
-import { clip } from './SpeechSplitter'
+import { clip, lengthOf } from './SpeechSplitter'
 import type { SpokenLanguages } from './SpokenLanguages'
 
 /** In seconds. Nothing shorter is cut. */
@@ -15,6 +15,8 @@ const SHORTEST = 2
 const MOST_CUTS = 3
 /** A few words before a gap can belong behind it. */
 const BEFORE_GAP = 1.5
+/** Words. Somebody who speaks slowly says no more in two pieces, and is understood less well. */
+const FEWEST_FOUND = 2
 /** In seconds. Live words that come later than this are behind, and the page won't wait long for the last ones. */
 const LATEST = 5
 
@@ -27,7 +29,7 @@ interface ReadingOptions extends AskingOptions {
 
 interface Reading {
   readonly words: readonly AlignedWord[]
-  readonly missed: readonly Span[]
+  readonly missed: readonly MissedSpeech[]
 }
 
 /**
@@ -87,9 +89,13 @@ export class StretchReader {
       words: joinTexts(readings.map(piece => piece.words)),
       missed: readings.flatMap(piece => piece.missed),
     }
-    return heard.isEndless || lengthOf(joined.missed) < lengthOf(missed) ? joined : reading
+    const hasFoundMore =
+      joined.words.length >= words.length + FEWEST_FOUND && sumOf(joined.missed) < sumOf(missed)
+    return heard.isEndless || hasFoundMore ? joined : reading
   }
 }
+
+const sumOf = (missed: readonly MissedSpeech[]) => missed.reduce((sum, { seconds }) => sum + seconds, 0)
 
 function cutAt(stretch: SpeechStretch, time: number): SpeechStretch[] {
   const { start, end, spoken } = stretch

@@ -2,17 +2,40 @@ import { expect, test } from 'vitest'
 import { findMissedSpeech } from './missedSpeech'
 
 const span = (start: number, end: number) => ({ start, end })
-const words = [span(0.2, 1), span(1, 2), span(4, 5)]
+
+function say(text: string, from = 0, secondsPerWord = 0.3) {
+  const timeOf = (index: number) => from + secondsPerWord * index
+  return text.split(' ').map((text, index) => ({ text, start: timeOf(index), end: timeOf(index + 1) }))
+}
+
+/** The text lacks "he might even have been made amiable himself", which is said from 11.1 to 14.1 s. */
+const strewn = {
+  spoken: [span(6.6, 9.5), span(11.1, 14.1), span(15.7, 18.3)],
+  words: [
+    ...say('that as an example of fine typography,', 6.6, 0.41),
+    { text: 'his', ...span(11.1, 11.3) },
+    { text: 'mother,', ...span(11.6, 11.9) },
+    { text: 'however,', ...span(12, 12.3) },
+    { text: 'was', ...span(12.8, 13.4) },
+    { text: 'a', ...span(13.4, 13.7) },
+    { text: 'little', ...span(15.8, 16.9) },
+    ...say('shy of the company for him', 16.9, 0.23),
+  ],
+}
 
 test.each([
-  ['nothing, where the words leave only a pause', [span(0, 2.1), span(3.9, 5.1)], []],
-  ['nothing for a dragged sound', [span(0, 2.6), span(3.9, 5.1)], []],
   [
-    'a lost sentence between two',
-    [span(0, 2.1), span(2.5, 3.5), span(3.9, 5.1)],
-    [span(2, 2.1), span(2.5, 3.5), span(3.9, 4)],
+    'nothing in a pause',
+    [span(0, 0.9), span(3, 3.9)],
+    [...say('have you ever'), ...say('seen the sea', 3)],
+    [],
   ],
-  ['a lost end', [span(0, 2), span(4, 8)], [span(5, 8)]],
-])('finds %s', (_name, spoken, missed) => {
-  expect(findMissedSpeech(spoken, words)).toEqual(missed)
+  ['nothing for a dragged sound', [span(0, 1.7)], say('have you ever'), []],
+  ['nothing for a number', [span(0, 2)], [...say('in'), { text: '1455.', ...span(0.3, 2) }], []],
+  ['nothing for who speaks slowly', [span(0, 5)], say('have you ever seen the sea', 0, 0.8), []],
+  ['a lost beginning', [span(0, 2.9)], say('seen the sea', 2), [0]],
+  ['a lost end', [span(0, 3)], say('have you ever'), [0.6]],
+  ['a lost sentence, over which the words behind it are strewn', strewn.spoken, strewn.words, [12]],
+])('finds %s', (_name, spoken, words, starts) => {
+  expect(findMissedSpeech(spoken, words).map(({ start }) => start)).toEqual(starts)
 })

@@ -1,24 +1,41 @@
 import type { Span } from '../../../engine/alignment/sound/SpeechSound'
-import { clip } from './SpeechSplitter'
+import type { AlignedWord } from '../../../engine/Fenra'
+import { clip, lengthOf } from './SpeechSplitter'
 
-/** In seconds. Between two words that follow each other, a sound is dragged out or a breath is taken for speech. */
-const SHORTEST = 0.4
-/** In all. A whole text leaves hardly anything, and one that lacks three words leaves more. */
-const ENOUGH = 0.9
-
-/**
- * The speech that has no words, where that is so much that the text must have skipped some. The aligner strews the words
- * behind it over the place, so this tells how much was skipped, but only about where.
- */
-export function findMissedSpeech(spoken: readonly Span[], words: readonly Span[]): Span[] {
-  const edges = [-Infinity, ...words.flatMap(({ start, end }) => [start, end]), Infinity]
-  const missed: Span[] = []
-  for (let index = 0; index < edges.length; index += 2) {
-    const speech = clip(spoken, edges[index], edges[index + 1])
-    if (lengthOf(speech) >= SHORTEST) missed.push(...speech)
-  }
-  return lengthOf(missed) >= ENOUGH ? missed : []
+export interface MissedSpeech {
+  /** About where it begins. */
+  readonly start: number
+  /** How long it lasts, without pauses. */
+  readonly seconds: number
 }
 
-export const lengthOf = (spans: readonly Span[]) =>
-  spans.reduce((sum, { start, end }) => sum + end - start, 0)
+/** In seconds. Drawn out words and breaths that are taken for speech come to less, and three lost words to more. */
+const ENOUGH = 0.9
+/** In seconds for each letter. Who always speaks slower than that is measured by the pace of most words. */
+const SLOWEST_PACE = 0.1
+const SLOWER_THAN_MOST = 1.7
+
+/**
+ * Where somebody speaks for longer than the words there can take: the text must have skipped some. The aligner strews and
+ * stretches the words around such a place over it, so that hardly any of it may be without a word.
+ */
+export function findMissedSpeech(spoken: readonly Span[], words: readonly AlignedWord[]): MissedSpeech[] {
+  const paces = words.map(({ start, end, text }) => (end - start) / lettersIn(text)).sort((a, b) => a - b)
+  const pace = Math.max(SLOWEST_PACE, SLOWER_THAN_MOST * (paces[paces.length >> 1] ?? 0))
+  const missed: { start: number; seconds: number }[] = []
+  let surplus = 0
+  const beginnings = [{ start: -Infinity, text: '' }, ...words]
+  beginnings.forEach(({ start, text }, index) => {
+    const speech = clip(spoken, start, words[index]?.start ?? Infinity)
+    const isNew = surplus === 0
+    surplus = Math.max(0, surplus + lengthOf(speech) - pace * lettersIn(text))
+    if (surplus === 0) return
+    if (isNew) missed.push({ start: speech[0].start, seconds: 0 })
+    const last = missed.at(-1)!
+    last.seconds = Math.max(last.seconds, surplus)
+  })
+  return missed.filter(({ seconds }) => seconds >= ENOUGH)
+}
+
+/** As spoken, where a digit is a word, and with one more for what even the shortest word takes. */
+const lettersIn = (text: string) => 1 + (text.replace(/\d/g, 'four').match(/\p{L}/gu)?.length ?? 0)
