@@ -38,6 +38,8 @@ const isMadeUp = (chanceOfSilence: number, confidence: number) =>
   chanceOfSilence > 0.6 || (chanceOfSilence > 0.3 && confidence < -1)
 /** Below it, a text with fillers is more guessed than heard. */
 const LOWEST_CONFIDENCE = -1
+/** How much less sure it may be than the plain text. Beyond that, a filler has taken the place of words. */
+const GREATEST_DOUBT = 0.1
 
 /** What is fetched. The encoder would lose too much. */
 export const squeezed = { encoder_model: 'fp32', decoder_model_merged: 'q4' } as const
@@ -111,7 +113,7 @@ export class Whisper {
     const withFillers = await this.decoder.write(heard, { first, longest, onAdvance, guess: plain.tokens })
     const isBetter =
       !withFillers.isEndless &&
-      withFillers.confidence > LOWEST_CONFIDENCE &&
+      withFillers.confidence > Math.max(LOWEST_CONFIDENCE, plain.confidence - GREATEST_DOUBT) &&
       countFillers(this.read(withFillers.tokens), language) > 0
     return describe(isBetter ? withFillers : plain)
   }
