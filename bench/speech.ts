@@ -38,6 +38,9 @@ const goodLimits = {
   speed: 'at least 18 on 8',
 }
 
+/** In seconds. Anything shorter is a fault of the recording's times. */
+const SHORTEST_FILLER = 0.05
+
 const isReading = ({ text }: Recording) => !text.split(' ').some(text => isFiller({ text }))
 const percent = (value: number) => `${value.toFixed(1)} %`
 
@@ -104,6 +107,18 @@ async function measureAligner(recordings: Recording[], report: Report) {
     const figures = `${median(errors)}, ${errors[Math.floor(0.9 * errors.length)]} ms`
     if (errors.length) report(`word boundaries of ${name}: median, 90th percentile`, figures, boundaries)
   }
+
+  const shares = recordings.flatMap(one => {
+    const words = found.get(one)!.filter(isFiller)
+    return (one.timedWords ?? []).filter(isFiller).flatMap(({ start, end }) => {
+      if (end - start < SHORTEST_FILLER) return []
+      const shared = words.map(word => Math.min(end, word.end) - Math.max(start, word.start))
+      return Math.round((100 * shared.reduce((sum, time) => sum + Math.max(0, time), 0)) / (end - start))
+    })
+  })
+  const fromLeast = shares.sort((one, other) => one - other)
+  if (shares.length)
+    report("of each filler's sound lies in its word", `${fromLeast.join(', ')} %`, 'at least 50')
 
   let [fillerCount, foundCount] = [0, 0]
   for (const one of recordings.filter(one => one.timedWords?.some(isFiller))) {
@@ -184,6 +199,7 @@ async function measureConversations(services: TestServices, recordings: Recordin
     '10 minutes of short readings': joinRecordings(
       readings.filter(one => one.seconds < 7),
       10 * 60,
+      2,
     ),
     ...(hosts.length && guests.length
       ? { 'a host with a guest 10 dB quieter': interview(hosts, guests, 10) }

@@ -49,9 +49,12 @@ export class ForcedAligner {
   ): Promise<TimedWord[]> {
     const texts = text.split(/\s+/).filter(isSpoken)
     if (texts.length === 0) return []
+    const isEnglish = baseLanguageOf(languageCode) === 'en'
     const words = await this.pronouncer.pronounce(texts, languageCode, options)
-    const mayHesitate = findsFillers ? findPlacesToHesitate(texts, languageCode) : []
-    const found = await this.searches.ask({ files: this.files, excerpt, words, mayHesitate }, options)
+    const areHesitations = texts.map(text => isEnglish && /^\W*(uh|uh?m)\W*$/i.test(text))
+    const mayHesitate = findsFillers && isEnglish ? findPlacesToHesitate(areHesitations) : []
+    const question = { files: this.files, excerpt, words, mayHesitate, areHesitations }
+    const found = await this.searches.ask(question, options)
     return (found ?? spreadOver(excerpt, words)).map(({ label, start, end }) =>
       typeof label === 'number'
         ? { text: texts[label], start, end, isAdded: false }
@@ -66,13 +69,8 @@ export class ForcedAligner {
 }
 
 /** Not beside one that the text has: the two would share its sound, and deleting it would leave a half. */
-function findPlacesToHesitate(texts: readonly string[], languageCode: string): boolean[] {
-  const isEnglish = baseLanguageOf(languageCode) === 'en'
-  const isHesitation = (text = '') => /^\W*(uh|uh?m)\W*$/i.test(text)
-  return [...texts, undefined].map(
-    (text, index) => isEnglish && !isHesitation(text) && !isHesitation(texts[index - 1]),
-  )
-}
+const findPlacesToHesitate = (areHesitations: readonly boolean[]) =>
+  [...areHesitations, false].map((is, index) => !is && !areHesitations[index - 1])
 
 /**
  * For more text than can have been said in the time, as after a correction by hand. To fail here would cost all other

@@ -95,22 +95,30 @@ describe.runIf(hasTestSpeech)('the aligner', () => {
     expect(words.filter(word => word.end <= word.start)).toEqual([])
   })
 
-  test('hears a hesitation that an English text lacks, and none in a plain reading', async () => {
-    // The vowel of the reader's "was", drawn out.
-    const drawnOut = join(folder, 'uh.raw')
-    const slowDown = 'atrim=5.33:5.5,atempo=0.6,atempo=0.6'
-    await ffmpeg.run(['-i', readings.married.path, '-af', slowDown, '-f', 's16le', drawnOut])
+  test('hears a hesitation that an English text lacks, and gives a written one its sound', async () => {
     const aligner = new ForcedAligner((await openInstalledModel(listTestModel(folder))).files)
     onTestFinished(() => aligner.dispose())
-    const findAdded = async (...between: Buffer[]) => {
-      const bytes = Buffer.concat([bytesOfReading(youngMan), ...between, bytesOfReading(amiable)])
+    /** The vowel of the reader's "was", drawn out. */
+    const say = async (volume: number) => {
+      const path = join(folder, 'uh.raw')
+      const filters = `atrim=5.33:5.5,atempo=0.6,atempo=0.6,volume=${volume}`
+      await ffmpeg.run(['-y', '-i', readings.married.path, '-af', filters, '-f', 's16le', path])
+      return readFileSync(path)
+    }
+    const findHesitations = async (between: Buffer, written: string) => {
+      const bytes = Buffer.concat([bytesOfReading(youngMan), between, bytesOfReading(amiable)])
       const samples = new Int16Array(new Uint8Array(bytes).buffer)
       const excerpt = { samples, offset: 0, start: 0, end: secondsOf(bytes) }
-      const words = await aligner.align(excerpt, `${youngMan.text} ${amiable.text}`, 'en-US')
-      return words.filter(word => word.isAdded).map(({ text, start }) => `${text} at ${start.toFixed(0)}`)
+      const words = await aligner.align(excerpt, `${youngMan.text} ${written} ${amiable.text}`, 'en-US')
+      return words.filter(word => word.text === 'uh')
     }
-    expect(await findAdded(readFileSync(drawnOut))).toEqual(['uh at 3'])
-    expect(await findAdded()).toEqual([])
+    const nothing = Buffer.alloc(0)
+    expect(await findHesitations(await say(1), '')).toMatchObject([{ start: expect.closeTo(3, 1) }])
+    expect(await findHesitations(nothing, '')).toEqual([])
+
+    const lengthOf = ([{ start, end }]: Awaited<ReturnType<typeof findHesitations>>) => end - start
+    expect(lengthOf(await findHesitations(await say(0.1), 'uh'))).toBeGreaterThan(0.14)
+    expect(lengthOf(await findHesitations(nothing, 'uh'))).toBeLessThan(0.06)
   })
 
   test('stops on a cancel, with the reason that it was given', async () => {

@@ -14,7 +14,7 @@ export const isSpeechSound = (name: string) => name !== SILENCE && name !== NOIS
 
 /** What the search pays for hearing something between two words, as logarithms. */
 const costs = { pause: -3, noise: -25, hesitation: -5 }
-const hesitations = { uh: ['AH'], um: ['AH', 'M'] } as const
+export const hesitations = { uh: ['AH'], um: ['AH', 'M'] } as const
 
 /** Among a node's neighbours, null is the edge of the sound. */
 export interface PhoneNode {
@@ -22,6 +22,8 @@ export interface PhoneNode {
   readonly position: Position
   readonly label: Label
   readonly cost: number
+  /** The vowel of a hesitation, which lasts longer than any other. */
+  readonly isDrawnOut: boolean
   readonly before: readonly (PhoneNode | null)[]
   readonly after: (PhoneNode | null)[]
 }
@@ -33,6 +35,7 @@ export interface PhoneNode {
 export function buildPhoneGraph(
   words: readonly (readonly Pronunciation[])[],
   mayHesitate: readonly boolean[],
+  areHesitations: readonly boolean[],
 ): PhoneNode[] {
   const nodes: PhoneNode[] = []
   let ends = addGap([null], mayHesitate[0])
@@ -57,10 +60,12 @@ export function buildPhoneGraph(
 
   /** Gives its last node. */
   function addChain(phones: Pronunciation, label: Label, from: PhoneNode['before'], cost = 0): PhoneNode {
+    const isHesitation = typeof label === 'number' ? areHesitations[label] : label !== null
     phones.forEach((name, index) => {
       const before = index ? [nodes.at(-1)!] : from
       const position = positionOf(index, phones.length)
-      const node: PhoneNode = { name, position, label, cost: index ? 0 : cost, before, after: [] }
+      const isDrawnOut = isHesitation && name === 'AH'
+      const node = { name, position, label, cost: index ? 0 : cost, isDrawnOut, before, after: [] }
       for (const other of before) other?.after.push(node)
       nodes.push(node)
     })

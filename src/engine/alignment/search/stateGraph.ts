@@ -1,6 +1,6 @@
 import type { AcousticModel } from '../model/AcousticModel'
 import { STATES_PER_PHONE } from '../model/PhoneTable'
-import { isSpeechSound, type Label, type PhoneNode, SILENCE } from './phoneGraph'
+import { isSpeechSound, type Label, type PhoneNode, type Pronunciation, SILENCE } from './phoneGraph'
 
 /** The sound is in one state in each frame. Chances and costs are logarithms. */
 export interface State {
@@ -23,7 +23,8 @@ export interface StateGraph {
 
 /** Together 150 ms for the vowel: anything shorter that sounds like "uh" is the edge of a word. */
 const FRAMES_PER_HESITATION_STATE = 5
-export const FEWEST_FRAMES_OF_HESITATION = STATES_PER_PHONE * FRAMES_PER_HESITATION_STATE
+export const fewestFramesOfHesitation = (phones: Pronunciation) =>
+  STATES_PER_PHONE * (FRAMES_PER_HESITATION_STATE + phones.length - 1)
 /** Whole, unlike Infinity, which would slow down every comparison of the search. */
 const NEVER = 2 ** 29
 
@@ -63,10 +64,10 @@ export function buildStateGraph(model: AcousticModel, nodes: readonly PhoneNode[
     return expected === undefined || expected === asNeighbour(neighbour)
   }
 
-  function addStates({ name, position, label, cost }: PhoneNode, left?: number, right?: number) {
+  function addStates({ name, position, label, cost, isDrawnOut }: PhoneNode, left?: number, right?: number) {
     const phone = phones.numberOf(name)
     const place = left === undefined || right === undefined ? undefined : { left, right, position }
-    const copies = typeof label === 'string' && name === 'AH' ? FRAMES_PER_HESITATION_STATE : 1
+    const copies = isDrawnOut ? FRAMES_PER_HESITATION_STATE : 1
     const firstIndex = states.length
     phones.senonesOf(phone, place).forEach((senone, number) => {
       const { stay, leave } = model.transitionsOf(phone, number)
