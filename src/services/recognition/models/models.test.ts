@@ -31,7 +31,8 @@ const toy = createToyWhisper([
   ' an',
   ' ill',
   '-disposed',
-  ' young',
+  '......',
+  'young',
   ' man',
   ' ?',
 ])
@@ -87,7 +88,9 @@ describe.runIf(hasTestSpeech)('the models', () => {
     const sound = asWav(bytesOfSilence(2), bytesOfReading(readings.youngMan))
     for (const language of ['en-GB', 'fr-FR']) {
       const words = await fetchWords(services, await startJob(services, sound, language))
-      expect(words.map(word => word.punctuated_text).join(' ')).toBe('He was not an ill-disposed young man?')
+      expect(words.map(word => word.punctuated_text).join(' ')).toBe(
+        'He was not an ill-disposed...... young man?',
+      )
       expect(Math.abs(words.at(-1)!.start - 4.33)).toBeLessThan(0.1)
     }
     expect(hub.requestCount).toBe(0)

@@ -41,6 +41,8 @@ export class WhisperRecognizer implements Recognizer {
       // French sets marks apart, but only words get a time.
       .replace(/\s+([?!:;.,»]+)(?=\s|$)/g, '$1')
       .replace(/«\s+/g, '«')
+      // For a pause it writes "typography......unless", and that is no word.
+      .replace(/(\.{2,}|…)(?=\p{L})/gu, '$1 ')
     return { ...heard, text }
   }
 
