@@ -13,6 +13,8 @@ import type { SpokenLanguages } from './SpokenLanguages'
 /** In seconds. Nothing shorter is cut. */
 const SHORTEST = 2
 const MOST_CUTS = 3
+/** In seconds. Between two sentences, or where somebody thinks. */
+const SHORTEST_PAUSE = 0.3
 /** A few words before a gap can belong behind it. */
 const BEFORE_GAP = 1.5
 /** Words. Somebody who speaks slowly says no more in two pieces, and is understood less well. */
@@ -105,12 +107,30 @@ function cutAt(stretch: SpeechStretch, time: number): SpeechStretch[] {
   ]
 }
 
-/** Before what was missed, as a recogniser hears best what comes first. Near an end, that would change nothing. */
-function findCut(stretch: SpeechStretch, missedFrom = stretch.start): number {
+/**
+ * Before what was missed, as a recogniser hears best what comes first, and in a pause, as it guesses the rest of half a
+ * sentence. Near an end, a cut would change nothing.
+ */
+function findCut(stretch: SpeechStretch, missedFrom = stretch.end): number {
   const timeAt = (share: number) => stretch.start + share * (stretch.end - stretch.start)
-  if (missedFrom < timeAt(0.2) || missedFrom > timeAt(0.8))
-    return findQuietest(stretch, timeAt(0.3), timeAt(0.7))
-  return findQuietest(stretch, Math.max(timeAt(0.2), missedFrom - BEFORE_GAP), missedFrom + 0.2)
+  const [earliest, latest] = [timeAt(0.2), timeAt(0.8)]
+  const pauses = findPauses(stretch).filter(({ middle }) => middle > earliest && middle < latest)
+  const longest = pauses.find(({ middle }) => middle < missedFrom) ?? pauses[0]
+  if (longest) return longest.middle
+  if (missedFrom < earliest || missedFrom > latest) return findQuietest(stretch, timeAt(0.3), timeAt(0.7))
+  return findQuietest(stretch, Math.max(earliest, missedFrom - BEFORE_GAP), missedFrom + 0.2)
+}
+
+/** The longest first. */
+function findPauses({ spoken }: SpeechStretch) {
+  return spoken
+    .slice(1)
+    .map(({ start }, index) => ({
+      middle: (spoken[index].end + start) / 2,
+      length: start - spoken[index].end,
+    }))
+    .filter(({ length }) => length >= SHORTEST_PAUSE)
+    .sort((one, other) => other.length - one.length)
 }
 
 /** The middle of the quietest quarter of a second. */
