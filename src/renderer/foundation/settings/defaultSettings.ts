@@ -17,8 +17,8 @@ import { defaultTranscriptionLanguageCode } from './transcriptionLanguages'
 type TextMap = Record<string, string>
 
 export interface PronunciationReplacement {
-  source: string
-  replacement: string
+  readonly source: string
+  readonly replacement: string
 }
 
 /** Every setting with its default. The main process keeps some of them through restarts. */
@@ -236,4 +236,9 @@ export const defaultSettings = {
   contentCredentialServiceBaseUrl: '',
 }
 
-export type SettingsValues = typeof defaultSettings
+type Defaults = typeof defaultSettings
+
+/** Lists and records are replaced whole. Only the script's parameters are also changed in place, for the page alone. */
+export type SettingsValues = {
+  [Name in keyof Defaults]: Name extends 'savedScriptGenParams' ? Defaults[Name] : Readonly<Defaults[Name]>
+}
