@@ -4,6 +4,7 @@ import {
   generateCommandStateDefaults,
   setCommandStatesOrEnabledToState,
 } from '../../foundation/commands/commandStates'
+import { mainCommands } from '../../foundation/commands/commandTable'
 import { defaultSettings } from '../../foundation/settings/defaultSettings'
 import { channelFeatures, featureSwitchDefaultStates } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
@@ -48,6 +49,17 @@ test('the menu stays the very same one until something in it changes', () => {
   setCommandStatesOrEnabledToState(['undo', true])
   expect(createTemplate()).not.toBe(menu)
   expect(find('Edit', 'Undo').enabled).toBe(true)
+})
+
+test("a menu item's hotkey belongs to no other command", () => {
+  const withSubmenus = (items: MenuItemTemplate[]): MenuItemTemplate[] =>
+    items.flatMap(item => [item, ...withSubmenus(item.submenu ?? [])])
+  for (const { id, accelerator } of withSubmenus(createTemplate())) {
+    const owner = Object.values(mainCommands).find(
+      command => accelerator && command.accelerator === accelerator,
+    )
+    if (owner) expect(owner.cmd, accelerator!).toBe(id)
+  }
 })
 
 test('a project that is linked to the video editor is saved and synced, or unlinked', () => {

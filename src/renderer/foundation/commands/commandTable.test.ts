@@ -32,3 +32,13 @@ test('every command is called by its own name, and only those of the main table 
   const misnamed = { first: { cmd: 'other', main: 'First' } }
   expect(toCommands(misnamed)).toEqual({ first: { cmd: 'first', main: 'First' } })
 })
+
+test('no command takes the hotkey of another', () => {
+  const hotkeys = Object.values(mainCommands).flatMap(({ cmd, keys = [] }) => keys.map(key => ({ key, cmd })))
+  const shared = hotkeys.filter(({ key }) => hotkeys.filter(other => other.key === key).length > 1)
+  // One of them only shows the key: the other one turns the editing on and off.
+  expect(shared).toEqual([
+    { key: 'mod+shift+t', cmd: 'disableEditWordBoundary' },
+    { key: 'mod+shift+t', cmd: 'toggleEditWordBoundary' },
+  ])
+})

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { effects } from '../../../../engine/effects'
 import { parametersOf } from '../../../../engine/project/effects/effectParameters'
 import { getEffectConstant } from '../../../effects/effectParameterConstants'
+import { effectPresets } from '../../../effects/effectPresets'
 import { getControlTexts } from '../controls/ControlLabel'
 import { DropdownControl } from '../controls/DropdownControl'
 import { ToggleSwitchControl } from '../controls/ToggleSwitchControl'
@@ -29,3 +30,13 @@ test.each(Object.values(effects))('each control of %s fits its parameter and fin
     } else expect(stepCount, parameterName).toBe(type === ToggleSwitchControl ? 1 : 0)
   }
 })
+
+test.each(Object.entries(effectPresets))(
+  'the presets of %s set each of its controls',
+  (effectId, presets) => {
+    const names = findControls(EffectSwitch({ name: effectId })).map(({ props }) => props.parameterName)
+    // A control that they leave out can't be reset, and turning it doesn't count as a change of the preset.
+    for (const { name, values } of presets)
+      expect(Object.keys(values), name).toEqual(expect.arrayContaining(names))
+  },
+)
