@@ -6,6 +6,7 @@ import {
   clearUserId,
   getLocalSystemId,
   initAnalytics,
+  installAnalyticsClient,
   sendEvent,
   setEventOrigin,
   setUserId,
@@ -35,6 +36,8 @@ beforeEach(() => {
   Object.assign(Settings, { deployment: withAddresses, shareAnalytics: true })
 })
 afterEach(() => {
+  // The client of this test gives way to one that is taken out again.
+  installAnalyticsClient({})()
   vi.clearAllTimers()
   vi.useRealTimers()
   shim.dispose()
