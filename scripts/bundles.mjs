@@ -95,8 +95,10 @@ function collectLicences() {
       const text = file ? readFileSync(join(root, folder, file), 'utf8') : `${license}\n`
       return `${folder.replace(/.*node_modules\//, '')} ${version}\n\n${text}`
     })
-  const others = readFileSync(join(root, 'src/renderer/resources/otherWorks.txt'), 'utf8')
-  return [others, ...ofPackages].join(`\n${'-'.repeat(80)}\n\n`)
+  const others = ['otherWorks.txt', 'lesserGeneralPublicLicense.txt'].map(name =>
+    readFileSync(join(root, 'src/renderer/resources', name), 'utf8'),
+  )
+  return [...others, ...ofPackages].join(`\n${'-'.repeat(80)}\n\n`)
 }
 
 function htmlFiles(folder) {
