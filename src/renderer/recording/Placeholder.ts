@@ -26,7 +26,7 @@ export class Placeholder {
     const { sectionsModel } = project.transcriptModel
     this.project = project
     this.start = start
-    this.sceneEnd = sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
+    this.sceneEnd = sectionsModel.getSectionEndTime(start)
     const items = itemsStartingIn(project.transcript.items, start, this.sceneEnd)
     // A word whose text was deleted still has its sound, which the recording must not replace.
     const hasWords = items.some(item => item.displayText !== '' || item.isEditedWordWithAudio)

@@ -32,8 +32,7 @@ export interface NotificationState {
   updateBannerVisible: boolean
   offlineBannerVisible: boolean
   messagingBannerState: MessagingBanner
-  /** What the person should know of the recognizer on this computer. */
-  /** The model is what could be downloaded against it. */
+  /** What the person should know of the recognizer on this computer. The model could be downloaded against it. */
   recognizerNotice: { text: string; model?: FetchableModel } | null
 }
 

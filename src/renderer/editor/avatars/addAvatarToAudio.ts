@@ -20,7 +20,7 @@ const CANVAS_COLOR = { r: 210, g: 210, b: 210, a: 255 }
 const MOST_MISSING_SECONDS = 0.25
 
 export const getSceneEnd = (project: VerboloProject, { startTime }: ScriptSection) =>
-  project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
+  project.transcriptModel.sectionsModel.getSectionEndTime(startTime)
 
 /**
  * Puts a copy of the video in the place of the scene's sound and pictures, in one undo step. The scene keeps its words,

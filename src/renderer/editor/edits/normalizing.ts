@@ -31,7 +31,7 @@ export async function normalizeSection(project: VerboloProject): Promise<void> {
 
 async function normalizeScene(project: VerboloProject, start: EditTime): Promise<void> {
   const { sectionsModel } = project.transcriptModel
-  const end = sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
+  const end = sectionsModel.getSectionEndTime(start)
   const ratio = await project.audioEdits.normalizeVolume(start, end)
   // An edit during the measuring may have moved the scene; a scene without its ratio is only measured again.
   if (sectionsModel.hasSectionAtTime(start))

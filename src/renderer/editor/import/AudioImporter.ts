@@ -171,9 +171,7 @@ export class AudioImporter {
     const start = sceneStart ?? project.durationEditTime
     console.info('Insert audio at: ', start)
     if (sceneStart !== null) {
-      const sceneEnd =
-        transcriptModel.sectionsModel.getNextSectionStartTime(start) ?? project.durationEditTime
-      audioEdits.rippleDeleteWithNoUndelete(start, sceneEnd)
+      audioEdits.rippleDeleteWithNoUndelete(start, transcriptModel.sectionsModel.getSectionEndTime(start))
       // Its times will belong to other words.
       project.selectionManager.clearSelection()
     }

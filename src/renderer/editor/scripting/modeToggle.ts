@@ -86,7 +86,7 @@ export function leaveScriptingMode(project: VerboloProject): ScriptSection[] {
 function removeUndeletePoints(project: VerboloProject, section: ScriptSection): void {
   const { sectionsModel } = project.transcriptModel
   const start = getStartOfOwnPoints(sectionsModel.sections, section)
-  const end = sectionsModel.getNextSectionStartTime(section.startTime) ?? project.durationEditTime
+  const end = sectionsModel.getSectionEndTime(section.startTime)
   if (project.audioModel.getSpeechPointTimes().some(time => start <= time && time <= end)) {
     project.update(() => project.audioModel.removeSpeechPointsInRange(start, end))
   }

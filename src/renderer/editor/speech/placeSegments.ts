@@ -26,7 +26,7 @@ export function placeSegments(
     sectionTitle: sectionTitle || undefined,
     avatarData: avatarData && { ...avatarData, shouldRegenerate: true },
   })
-  const end = sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
+  const end = sectionsModel.getSectionEndTime(startTime)
   volumeModel.setVolumeInRange(startTime, end, 1)
   volumeModel.resetVolumeNormalization(startTime, end)
 

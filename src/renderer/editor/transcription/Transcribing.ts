@@ -52,11 +52,8 @@ export class Transcribing {
   }
 
   transcribeSectionAtTime(start: EditTime): Promise<void> {
-    const { transcriptModel, durationEditTime } = this.editor.project
-    return this.transcribeAudio(
-      start,
-      transcriptModel.sectionsModel.getNextSectionStartTime(start) ?? durationEditTime,
-    )
+    const { sectionsModel } = this.editor.project.transcriptModel
+    return this.transcribeAudio(start, sectionsModel.getSectionEndTime(start))
   }
 
   /** One undo step, and none after a cancel. */

@@ -10,8 +10,6 @@ export function getExportExtent(
   range: ExportRangeType,
 ): [start: EditTime, end: EditTime] {
   const { durationEditTime, selectionManager, transcriptModel } = project
-  if (typeof range === 'number') {
-    return [range, transcriptModel.sectionsModel.getNextSectionStartTime(range) ?? durationEditTime]
-  }
+  if (typeof range === 'number') return [range, transcriptModel.sectionsModel.getSectionEndTime(range)]
   return (range === 'selection' && selectionManager.currentSelection) || [0, durationEditTime]
 }

@@ -1,4 +1,4 @@
-// A project's words as other programs get them.
+// A project's words as other programs get them: the video editor, and whoever uses the command line.
 import type { EditTime, Seconds } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { splitIntoCaptionStretches } from '../../model/transcript/text/captionStretches'

@@ -119,6 +119,11 @@ export class SectionsModel {
     return this.project.sections.nextKeyframeTime(time)
   }
 
+  /** Of the scene around this time: where the next one starts, or the end of the project. */
+  getSectionEndTime(time: EditTime): EditTime {
+    return this.getNextSectionStartTime(time) ?? this.endIndex
+  }
+
   hasSectionAtTime(time: EditTime): boolean {
     return this.project.sections.hasKeyframeAtTime(time)
   }
@@ -413,7 +418,7 @@ export class SectionsModel {
 
   sectionHasVisual(time: EditTime): boolean {
     const start = this.getCurrentSectionStartTime(time) ?? 0
-    const end = this.getNextSectionStartTime(time) ?? this.endIndex
+    const end = this.getSectionEndTime(time)
     return this.project.getVisualMediaRangeTimesInRange(start, end).length > 0
   }
 

@@ -20,18 +20,16 @@ const texts = strings.scenes.sceneControls
 
 /** The scene's number, which opens what can be done with the scene. */
 export function SceneTitleDropdown({ sceneNumber, section, onRenameScene }: SceneTitleDropdownProps) {
-  const project = useProject()
+  const { sectionsModel } = useProject().transcriptModel
   const [isOpen, setIsOpen] = useState(false)
   const isRecording = useUiOptionsStore(state => state.recordingState !== 'stopped')
   const { startTime, paragraphs } = section
-  const getEndTime = () =>
-    project.transcriptModel.sectionsModel.getNextSectionStartTime(startTime) ?? project.durationEditTime
   const actions: Record<string, (() => unknown) | undefined> = {
     renameScene: onRenameScene,
     addSceneBefore: () => sendCommand('addSceneBeforeIndex', sceneNumber - 1),
     addSceneAfter: () => sendCommand('addSceneAfterIndex', sceneNumber - 1),
     exportScene: () => sendCommand('exportScene', startTime),
-    deleteScene: () => sendCommand('deleteScene', startTime, getEndTime()),
+    deleteScene: () => sendCommand('deleteScene', startTime, sectionsModel.getSectionEndTime(startTime)),
   }
   const name = accessibilityStrings.document.sceneMenu(sceneNumber)
   const hasContent = paragraphs.some(words => words.some(item => !item.isPlaceholder))
