@@ -6,6 +6,7 @@ import {
   getChatCompletionsPath,
   splitTranscriptName,
 } from '../../../protocols/languageModel'
+import { stillTranslating } from '../../../protocols/translation'
 import { startTestServices } from '../../testing/startTestServices'
 import { translationService } from '../../translation/translationService'
 import { languageModelService } from '../languageModelService'
@@ -45,13 +46,21 @@ async function ask(name: keyof typeof definitions, content = 'Cats', signal?: Ab
   return error?.code ?? JSON.parse(choices[0].message.tool_calls[0].function.arguments)
 }
 
+/** Asks again as long as that goes on: on a busy machine it outlasts a request. */
+async function translate(text: string): Promise<unknown> {
+  const response = await services.fetch('/acs/translate?to=de', {
+    method: 'POST',
+    body: JSON.stringify([{ text }]),
+  })
+  const answer = await response.json()
+  return answer.error?.code === stillTranslating ? translate(text) : answer
+}
+
 test('without a server, the model of its own answers in the form of each function', async () => {
   const said = expect.stringMatching(/^a+$/)
   expect(await ask(generateTranscriptName)).toEqual({ generated_sections: [{ section_content: said }] })
   expect(await ask(splitTranscriptName)).toEqual({ sections: [{ firstSentence: said, title: said }] })
-  const body = JSON.stringify([{ text: 'Hello.' }])
-  const response = await services.fetch('/acs/translate?to=de', { method: 'POST', body })
-  expect(await response.json()).toEqual([{ translations: [{ to: 'de', text: said }] }])
+  expect(await translate('Hello.')).toEqual([{ translations: [{ to: 'de', text: said }] }])
 })
 
 test('one request at a time is answered, and a cancelled one leaves the model to the next', async () => {
