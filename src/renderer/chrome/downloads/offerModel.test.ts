@@ -34,6 +34,7 @@ const models = join(cache, 'verbolo', 'models', 'onnx-community')
 const listModels = () => (existsSync(models) ? readdirSync(models) : [])
 
 beforeEach(() => {
+  shim.dialogs.shown.length = 0
   hub.breaksOff = false
   rmSync(models, { recursive: true, force: true })
 })
