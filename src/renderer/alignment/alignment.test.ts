@@ -52,6 +52,7 @@ afterAll(async () => {
 afterEach(async () => {
   Settings.transcriptionLanguageCode = 'en-US'
   Settings.debugExportAlignerInputs = false
+  dialogs.shown.length = 0
   await invokeMainThread('waitForAlignerInstall', 'en-US')
   await everythingToArrive()
 })
@@ -92,7 +93,7 @@ describe.runIf(hasTestSpeech)('a missing model', () => {
     expect(await install()).toBe('continue')
     unregisterHandlers(handlers)
 
-    expect(dialogs.shown.splice(0).map(box => box.title)).toEqual(['Retry Aligner Install?'])
+    expect(dialogs.shown.map(box => box.title)).toEqual(['Retry Aligner Install?'])
     expect((await createAlignerStrategy(sound, 3)).shouldAlign).toBe(isInstalled)
   })
 
@@ -116,6 +117,8 @@ describe.runIf(hasTestSpeech).each([
   beforeEach(async () => {
     Settings.transcriptionLanguageCode = language
     await install()
+    // The sound for an alignment that was only prepared still lies there.
+    rmSync(dataFolder, { recursive: true, force: true })
   })
   afterEach(() => expect(existsSync(dataFolder)).toBe(false))
 
