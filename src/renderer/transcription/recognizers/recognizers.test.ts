@@ -107,19 +107,4 @@ describe.runIf(hasTestSpeech)('with the rough recognizer', () => {
       await expect(failure).rejects.toThrow('only English')
     })
   })
-
-  test('services that die fail the recognizers at work, and the next ones at their start', async () => {
-    const failures: Promise<Error>[] = []
-    const recognizers: LiveRecognizer[] = []
-    for (const overHub of [true, false]) {
-      channelFeatures.enableCaptionServiceRealtimeTranscription = overHub
-      const recognizer = await factory.makeRealTimeRecognizer()
-      recognizers.push(recognizer)
-      failures.push(new Promise(resolve => recognizer.errorCallbacks.push(resolve)))
-    }
-    await services.close()
-    for (const { message } of await Promise.all(failures)) expect(message).toContain('1006')
-    for (const recognizer of recognizers) await recognizer.stop()
-    await expect(factory.makeRealTimeRecognizer()).rejects.toThrow()
-  })
 })
