@@ -1,4 +1,5 @@
-// An impatient second start would remove what the first one has just installed or built. So it waits.
+// An impatient second start would remove what the first one has just installed or built. So it waits. This also runs on
+// a Node that can't read the application's sources, so it has to tell by itself whether a process has ended.
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { uptime } from 'node:os'
 import { dirname, join } from 'node:path'

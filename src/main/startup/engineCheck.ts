@@ -1,6 +1,7 @@
 import { mkdtemp, readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { isRunning } from '../../engine/node/files/processFolders'
 import { shell } from '../preamble'
 import { checkDecoder } from '../requests/mediaHost'
 import { removeOwn } from '../storage/removeOwn'
@@ -27,21 +28,12 @@ export async function removeStaleEngineCheckFolders(temporaryFolder: string): Pr
   })
   for (const name of names) {
     const processId = Number(/^verbolo-fenra-check-([1-9]\d*)-/.exec(name)?.[1])
-    if (!Number.isSafeInteger(processId) || mayStillRun(processId)) continue
+    if (!Number.isSafeInteger(processId) || isRunning(processId)) continue
     try {
       await removeOwn(join(temporaryFolder, name))
     } catch (error) {
       console.warn('Unable to remove residual Fenra check temp folder.', error)
     }
-  }
-}
-
-function mayStillRun(processId: number): boolean {
-  try {
-    process.kill(processId, 0)
-    return true
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code !== 'ESRCH'
   }
 }
 

@@ -36,8 +36,6 @@ interface ProjectValues {
   inputDb: number
   samplesPerSegment: number
   audioDataCache?: SegmentCache
-  /** Whether all of the project's sound has been read in. */
-  soundIsReady: boolean
   projectHasVisual: boolean
   canvasWidth: number
   canvasHeight: number
@@ -61,7 +59,6 @@ export const useProjectStore = create<ProjectState>(() => ({
   outputDb: 0,
   inputDb: Number.NEGATIVE_INFINITY,
   samplesPerSegment: DEFAULT_SAMPLES_PER_SEGMENT,
-  soundIsReady: true,
   projectHasVisual: false,
   canvasWidth: 0,
   canvasHeight: 0,
@@ -122,7 +119,6 @@ function getProjectState(projectEditor: ProjectEditor, samplesPerSegment: number
     inputDb: levelToDb(projectEditor.microphone.getInputGain()),
     samplesPerSegment,
     audioDataCache: project.getCache(samplesPerSegment),
-    soundIsReady: audioModel.csProject.isMediaReady(),
     projectHasVisual: audioModel.hasVisual,
     canvasWidth: audioModel.canvasWidth,
     canvasHeight: audioModel.canvasHeight,

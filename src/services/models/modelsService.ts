@@ -9,7 +9,6 @@ import {
 import { Refusal } from '../frame/Refusal'
 import type { Service } from '../frame/Service'
 import { sendRecords } from '../frame/sendRecords'
-import { clearUnfinishedDownloads } from './downloadFolder'
 import { ModelDownloads } from './ModelDownloads'
 import { modelSources } from './modelSources'
 
@@ -17,9 +16,12 @@ import { modelSources } from './modelSources'
 export const modelsService: Service = (routes, context) => {
   const downloads = new ModelDownloads()
   context.onEnd(() => downloads.dispose())
-  clearUnfinishedDownloads()
 
   routes.get(installedModelsPath, async call => {
+    // Every window asks this, but only once it is there: no start has to wait for the disk.
+    void import('./downloadFolder')
+      .then(({ clearUnfinishedDownloads }) => clearUnfinishedDownloads())
+      .catch(error => console.warn('Unable to remove unfinished downloads', error))
     const { describeRecognition } = await import('../recognition/describeRecognition')
     return call.json({
       recognition: describeRecognition(call.req.query('language')),

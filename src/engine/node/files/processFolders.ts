@@ -30,7 +30,7 @@ function isLeftBehind(parent: string, name: string): boolean {
   return (statSync(join(parent, name), { throwIfNoEntry: false })?.mtimeMs ?? 0) < startOfSystem
 }
 
-function isRunning(processId: number): boolean {
+export function isRunning(processId: number): boolean {
   try {
     process.kill(processId, 0)
     return true

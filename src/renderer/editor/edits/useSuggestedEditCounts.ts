@@ -27,12 +27,14 @@ function countLater(): void {
     if (project.isDisposed) return
     const { fillerWordsMode } = useSettingsStore.getState()
     useSuggestedEditCounts.setState(project.suggestedEdits.countAll(fillerWordsMode))
+    // Only then is the music in a pause known.
+    const { csProject } = project.audioModel
+    if (!csProject.isMediaReady()) void csProject.whenMediaReady().then(countLater)
   })
 }
 
 useProjectStore.subscribe((state, previous) => {
-  // Music in a pause is known once the sound can be read.
-  if (state.transcript !== previous.transcript || state.soundIsReady !== previous.soundIsReady) countLater()
+  if (state.transcript !== previous.transcript) countLater()
 })
 useSettingsStore.subscribe((state, previous) => {
   if (state.fillerWordsMode !== previous.fillerWordsMode) countLater()

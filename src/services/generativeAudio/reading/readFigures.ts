@@ -36,7 +36,7 @@ function readParts(text: string, language: Language, next = ''): string[] | unde
 function readSum(text: string, language: Language): string[] | undefined {
   const [, before, amount, letters, behind, ending] =
     /^(\p{Lu}{0,2}\p{Sc})? ?(\d+(?:[.,]\d+)*|\.\d\d) ?(\p{L}*) ?(\p{Sc})?(\+|\/\p{L}+)?$/u.exec(text) ?? []
-  const currency = language.currencies[before ?? behind]
+  const currency = language.currencies[before === 'US$' ? '$' : (before ?? behind)]
   if (!currency) return undefined
   const parts = readAmount(amount, letters.toLowerCase(), currency, language)
   if (!parts || !ending) return parts

@@ -60,14 +60,15 @@ export class SuggestedEdits {
   /** What each command would change, as far as that is known before it asks for missed words. */
   countAll(mode: FillerMode) {
     const pauses = this.getPauses()
+    const canCut = (pause: TranscriptItem) =>
+      this.findPartsToCut(pause).length > 0 || this.loudSeconds.isInDoubt(pause)
     // What can still be heard of a pause that is partly silent may have been left there on purpose.
     const canSilence = (pause: TranscriptItem) =>
-      pause.hasSilence
-        ? this.findPartsToSilence(pause).length > 0
-        : pause.hasNonSilence && this.loudSeconds.getProspects(pause).canSilence
+      this.findPartsToSilence(pause).length > 0 ||
+      (pause.hasNonSilence && !pause.hasSilence && this.loudSeconds.isInDoubt(pause))
     return {
       ...this.project.transcript.getSuggestedEditCounts(mode),
-      totalPauses: pauses.filter(pause => this.loudSeconds.getProspects(pause).canCut).length,
+      totalPauses: pauses.filter(canCut).length,
       nonSilentPauses: pauses.filter(canSilence).length,
     }
   }

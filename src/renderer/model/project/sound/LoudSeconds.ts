@@ -1,10 +1,10 @@
-import type { EditLength, EditUnits } from '../../../../engine/times'
+import type { EditLength } from '../../../../engine/times'
 import { findFirstIndex } from '../../transcript/findFirstIndex'
 import type { Transcript } from '../../transcript/Transcript'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { KelvistaModel } from '../engine/KelvistaModel'
 import { findLoudParts, LEVELS_A_SECOND } from './loudParts'
-import { findPartsBetween, joinRanges } from './ranges'
+import { joinRanges } from './ranges'
 import type { VolumeRange } from './VolumeModel'
 
 /** The stretches of a pause that hold more than the room: music, a machine, or speech that nobody has recognised. */
@@ -15,14 +15,8 @@ interface Loudness {
   likeSpeech: readonly VolumeRange[]
 }
 
-/** Whether a part of a pause can go. It may also turn out to be a cough. */
-interface Prospects {
-  canCut: boolean
-  canSilence: boolean
-}
-
 /** Times count from the pause's start. */
-interface HeardPause extends Loudness, Prospects {
+interface HeardPause extends Loudness {
   readonly length: EditLength
   /** As loud as speech, but too short for music. They count as words until a speech finder has heard them. */
   readonly unknown: readonly VolumeRange[]
@@ -40,7 +34,6 @@ const LEAST_NOISE = 0.01
 const USUAL_SPEECH = 0.1
 
 const nothing: Loudness = { aboveNoise: [], likeSpeech: [] }
-const quiet: Prospects = { canCut: true, canSilence: true }
 
 interface LevelProject {
   readonly audioModel: KelvistaModel
@@ -70,14 +63,14 @@ export class LoudSeconds {
     return { aboveNoise: heard.aboveNoise.map(move), likeSpeech: heard.likeSpeech.map(move) }
   }
 
-  /** All pauses are asked after every edit. */
-  getProspects(pause: TranscriptItem): Prospects {
-    return this.hear(pause) ?? quiet
+  /** Whether something in it may turn out to be a cough, which can go. */
+  isInDoubt(pause: TranscriptItem): boolean {
+    return !!this.hear(pause)?.unknown.length
   }
 
   /** Tells words that nobody has recognised from coughs and the like. Nothing when all is known. */
   findMissedWords(pauses: readonly TranscriptItem[]): Promise<void> | undefined {
-    const inDoubt = pauses.filter(pause => this.hear(pause)?.unknown.length)
+    const inDoubt = pauses.filter(pause => this.isInDoubt(pause))
     if (inDoubt.length === 0) return
     return this.askSpeechFinder(inDoubt).catch(error => console.warn('Loud pauses stay as they are:', error))
   }
@@ -135,12 +128,12 @@ export class LoudSeconds {
       }))
     const unknown = words ? [] : toTimes(bursts)
     const spoken = words ?? unknown
-    return describePause(
+    return {
       length,
-      joinRanges([...toTimes(aboveNoise), ...spoken]),
-      joinRanges([...toTimes(music), ...spoken]),
+      aboveNoise: joinRanges([...toTimes(aboveNoise), ...spoken]),
+      likeSpeech: joinRanges([...toTimes(music), ...spoken]),
       unknown,
-    )
+    }
   }
 
   private compareLevels(around: readonly TranscriptItem[]) {
@@ -175,23 +168,5 @@ export class LoudSeconds {
     return count < span
       ? audioModel.getPeaks(1, first, count, count)
       : audioModel.getPeaks(Math.floor(count / span), first, span, span)
-  }
-}
-
-function describePause(
-  length: EditUnits,
-  aboveNoise: readonly VolumeRange[],
-  likeSpeech: readonly VolumeRange[],
-  unknown: readonly VolumeRange[],
-): HeardPause {
-  const leavesPart = (loud: readonly VolumeRange[]) =>
-    unknown.length > 0 || findPartsBetween({ start: 0, end: length }, loud).length > 0
-  return {
-    length,
-    aboveNoise,
-    likeSpeech,
-    unknown,
-    canCut: leavesPart(aboveNoise),
-    canSilence: leavesPart(likeSpeech),
   }
 }

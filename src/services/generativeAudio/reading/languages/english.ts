@@ -93,7 +93,6 @@ export const english: Language = {
   },
   currencies: {
     $: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
-    US$: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
     '£': { whole: noun('pound', 'pounds'), hundredth: noun('penny', 'pence') },
     '€': { whole: noun('euro', 'euros'), hundredth: noun('cent', 'cents') },
     '¥': { whole: noun('yen'), hundredth: noun('sen') },

@@ -57,7 +57,6 @@ export const french: Language = {
   },
   currencies: {
     $: { whole: noun('dollars'), hundredth: noun('cents') },
-    US$: { whole: noun('dollars'), hundredth: noun('cents') },
     '£': { whole: feminine('livres'), hundredth: noun('pence') },
     '€': { whole: noun('euros'), hundredth: noun('centimes') },
   },

@@ -55,7 +55,6 @@ export const italian: Language = {
   },
   currencies: {
     $: { whole: noun('dollaro', 'dollari'), hundredth: noun('centesimo', 'centesimi') },
-    US$: { whole: noun('dollaro', 'dollari'), hundredth: noun('centesimo', 'centesimi') },
     '£': { whole: feminine('sterlina', 'sterline'), hundredth: noun('penny', 'pence') },
     '€': { whole: noun('euro'), hundredth: noun('centesimo', 'centesimi') },
   },

@@ -50,7 +50,6 @@ export const portuguese: Language = {
   currencies: {
     R$: { whole: noun('real', 'reais'), hundredth: noun('centavo', 'centavos') },
     $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
-    US$: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
     '£': { whole: feminine('libra', 'libras'), hundredth: noun('pêni', 'pence') },
     '€': { whole: noun('euro', 'euros'), hundredth: noun('cêntimo', 'cêntimos') },
   },

@@ -61,7 +61,6 @@ export const spanish: Language = {
   },
   currencies: {
     $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
-    US$: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
     '£': { whole: feminine('libra', 'libras'), hundredth: noun('penique', 'peniques') },
     '€': { whole: noun('euro', 'euros'), hundredth: noun('céntimo', 'céntimos') },
   },
