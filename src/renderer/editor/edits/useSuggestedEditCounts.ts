@@ -27,14 +27,13 @@ function countLater(): void {
     if (project.isDisposed) return
     const { fillerWordsMode } = useSettingsStore.getState()
     useSuggestedEditCounts.setState(project.suggestedEdits.countAll(fillerWordsMode))
-    // Only then is the music in a pause known.
-    const { csProject } = project.audioModel
-    if (!csProject.isMediaReady()) void csProject.whenMediaReady().then(countLater)
   })
 }
 
 useProjectStore.subscribe((state, previous) => {
-  if (state.transcript !== previous.transcript) countLater()
+  // The waveform is also drawn anew once all sound has been read in. Only then is the music in a pause known.
+  if (state.transcript !== previous.transcript || state.audioDataCache !== previous.audioDataCache)
+    countLater()
 })
 useSettingsStore.subscribe((state, previous) => {
   if (state.fillerWordsMode !== previous.fillerWordsMode) countLater()
