@@ -39,7 +39,8 @@ test('a new user is shown the first steps until they have closed them, and what 
   await second.page.locator('button:focus').waitFor()
   await second.page.keyboard.press('Tab')
   await second.page.frameLocator('iframe').locator('video:focus').waitFor()
-  await second.page.keyboard.press('Escape')
+  // The page that hears the key goes with its dialog, and may leave the driver without an answer.
+  void second.page.keyboard.press('Escape').catch(() => {})
   await second.page.locator('iframe').waitFor({ state: 'detached' })
   await expect.poll(() => desktop.readSettings().lastVersionSeen).toBe(app_info_default.version)
   second.process.kill()

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { expect, onTestFinished, test } from 'vitest'
 import { openTestShell } from './openTestShell'
 
@@ -21,4 +22,24 @@ test('a page gets its styles and scripts although the browser gives up the first
   await shellWindow.load(`${shell.pages.origin}/part.html`)
   const read = () => page.evaluate(() => [getComputedStyle(document.body).width, document.title])
   await expect.poll(read).toEqual(['7px', 'It runs'])
+})
+
+test('a page comes although the user has stopped it on its way', async () => {
+  const { shell, openWindow, connectDriver, close } = await openTestShell({ debuggingPort: 0 })
+  onTestFinished(close)
+  const { shellWindow } = await openWindow({ show: false })
+  const { page } = await connectDriver()
+  const browser = await page.context().newCDPSession(page)
+  let requests = 0
+  shell.pages.serve('/held', async ({ signal }) => {
+    if (++requests === 1) {
+      const stopped = once(signal, 'abort')
+      // What the browser makes of Escape.
+      await browser.send('Page.stopLoading')
+      await stopped
+    }
+    return { headers: { 'content-type': 'text/html' }, body: '<title>It has come</title>' }
+  })
+  await shellWindow.load(`${shell.pages.origin}/held`)
+  expect(await page.title()).toBe('It has come')
 })

@@ -1,4 +1,3 @@
-import { once } from 'node:events'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { hasXdotool } from '../../src/shell/testing/machine'
 import { openOwnDisplay } from '../display'
@@ -187,20 +186,6 @@ keyTest(
     expect(app.shell.getWindows()).toHaveLength(1)
   },
 )
-
-keyTest('a page comes although Escape has stopped it on its way', async () => {
-  const { createWindow, pages } = app.shell
-  let requests = 0
-  const stopServing = pages.serve('/held', async ({ signal }) => {
-    if (++requests === 1) await once(signal, 'abort')
-    return { headers: { 'content-type': 'text/html' }, body: '<title>It has come</title>' }
-  })
-  const loaded = createWindow({ width: 700, height: 500 }).load(`${pages.origin}/held`)
-  while (requests < 2) await press('Shift_L', 'Escape')
-  await loaded
-  await waitForFocus('It has come')
-  stopServing()
-})
 
 test('a failing bridge script reaches its window', async () => {
   const shellWindow = app.shell.createWindow({ show: false })

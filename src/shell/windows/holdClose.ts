@@ -35,8 +35,8 @@ export function holdClose(page: BrowserPage, onCloseRequest: () => void) {
         isAllowed = false
         navigation = undefined
       }
-      // A page that nobody has used yet may be left without a question.
-      await page.run(() => {})
+      // A page that nobody has used yet may be left without a question. It may have been closed meanwhile.
+      await page.run(() => {}).catch(() => {})
     },
   }
 }
