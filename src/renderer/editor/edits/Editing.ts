@@ -68,12 +68,14 @@ export class Editing {
       const isSpokenScene =
         transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
         audioModel.holdsOnlySentences()
-      project.update(() => {
-        if (isSpokenScene) audioModel.removeSpeechPointsInRange(start, end)
-        // Neither is a recording that could be missed.
-        if (isOnlyTyped || isSpokenScene) audioEdits.rippleDeleteWithNoUndelete(start, end)
-        else audioEdits.rippleDelete(start, end)
-      })
+      // Neither typed words nor a spoken scene are a recording that could be missed.
+      if (isSpokenScene) {
+        project.update(() => {
+          audioModel.removeSpeechPointsInRange(start, end)
+          audioEdits.rippleDeleteWithNoUndelete(start, end)
+        })
+      } else if (isOnlyTyped) audioEdits.rippleDeleteWithNoUndelete(start, end)
+      else audioEdits.rippleDelete(start, end)
       selectionManager.clearSelection()
       sendLocalCommand('seek', start)
     })

@@ -28,7 +28,7 @@ interface BrokenLine {
 }
 
 /**
- * Breaks paragraphs into lines. It remembers the lines of the last layout by their first words, and breaks only those
+ * Breaks paragraphs into lines. It remembers those of the last layout, and in a changed paragraph breaks only the lines
  * again whose words are others: an edit costs the same in a paragraph of three lines and in one of three hours.
  */
 export class LineBreaker {
@@ -36,16 +36,19 @@ export class LineBreaker {
   private lineWidth = 0
   private scriptingMode = false
   private hasSameRules = false
-  private lines = new Map<TranscriptItem, BrokenLine>()
-  private oldLines = this.lines
+  private paragraphs = new Map<Paragraph, BrokenLine[]>()
+  private oldParagraphs = this.paragraphs
+  /** By their first words. */
+  private oldLines: Map<TranscriptItem, BrokenLine> | undefined
 
   /** Every section of the document is to follow: lines that aren't asked for are forgotten. */
   startLayout(lineWidth: number, scriptingMode: boolean): void {
     this.hasSameRules = lineWidth === this.lineWidth && scriptingMode === this.scriptingMode
     this.lineWidth = lineWidth
     this.scriptingMode = scriptingMode
-    this.oldLines = this.lines
-    this.lines = new Map()
+    this.oldParagraphs = this.paragraphs
+    this.paragraphs = new Map()
+    this.oldLines = undefined
   }
 
   /** A line that comes out as in the last layout is the same object. */
@@ -54,17 +57,21 @@ export class LineBreaker {
   }
 
   private breakParagraph(paragraph: Paragraph): LineItems[] {
-    const lines: LineItems[] = []
-    for (let start = 0; start < paragraph.length; ) {
-      const line = this.getLine(paragraph, start)
-      this.lines.set(paragraph[start], line)
-      lines.push(line.items)
-      start += line.items.length
-    }
+    const old = this.hasSameRules ? this.oldParagraphs.get(paragraph) : undefined
+    const lines = old ?? this.breakAgain(paragraph)
+    this.paragraphs.set(paragraph, lines)
+    return lines.map(({ items }) => items)
+  }
+
+  private breakAgain(paragraph: Paragraph): BrokenLine[] {
+    const lines: BrokenLine[] = []
+    for (let start = 0; start < paragraph.length; start += lines.at(-1)!.items.length)
+      lines.push(this.getLine(paragraph, start))
     return lines
   }
 
   private getLine(paragraph: Paragraph, start: number): BrokenLine {
+    this.oldLines ??= new Map([...this.oldParagraphs.values()].flat().map(line => [line.words[0], line]))
     const old = this.oldLines.get(paragraph[start])
     if (old && this.hasSameRules && hasSameWords(old, paragraph, start)) return old
     const items = this.fillLine(paragraph, start).map((item, i) => keepRecord(item, old?.items[i]))
