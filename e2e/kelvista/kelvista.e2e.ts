@@ -8,6 +8,7 @@ import type { Desktop, StartOptions } from '../application/Desktop'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from '../editor/EditorWindow'
 import { saveProject, spoken } from '../editor/saveProject'
+import { answerWith } from '../shell/userActions'
 import { installKelvista } from './installKelvista'
 
 async function open(desktop: Desktop, file: string, variables?: StartOptions['variables']) {
@@ -93,7 +94,7 @@ test('without a video editor that will do, the window says so; one with local se
   const file = await saveProject(desktop.home, spoken('one two'))
   const window = await open(desktop, file, { 'verbolo-production-localSessionMap': 'true' })
   await askForExport(window)
-  await window.page.frameLocator('iframe').getByRole('button', { name: 'Close' }).click()
+  await answerWith(window.page.frameLocator('iframe'), 'Close')
   await window.page.locator('iframe').waitFor({ state: 'detached' })
   installKelvista(desktop, 22, 1, 0)
   await askForExport(window)

@@ -48,7 +48,7 @@ export async function describeScreen(): Promise<string> {
 }
 
 /** Needs no xdotool. The driver's own click would fail where the dialog is gone before it has heard back. */
-export const answerWith = (dialog: Page, name: string) =>
+export const answerWith = (dialog: Pick<Page, 'getByRole'>, name: string) =>
   dialog
     .getByRole('button', { name })
     .evaluate((button: HTMLElement) => void setTimeout(() => button.click()))
