@@ -19,9 +19,6 @@ const CANVAS_COLOR = { r: 210, g: 210, b: 210, a: 255 }
 /** Encoders round a length. A video that lacks more has lost words. */
 const MOST_MISSING_SECONDS = 0.25
 
-export const getSceneEnd = (project: VerboloProject, { startTime }: ScriptSection) =>
-  project.transcriptModel.sectionsModel.getSectionEndTime(startTime)
-
 /**
  * Puts a copy of the video in the place of the scene's sound and pictures, in one undo step. The scene keeps its words,
  * paragraphs and data. Pass it as it was when its sound was read. Answers the video's seconds; a failure changes nothing.
@@ -44,8 +41,9 @@ export async function addAvatarToAudio(
 }
 
 /** A video made of a recording may hold the only copy of that voice. Any other can be made again. */
-function nameCopy(project: VerboloProject, videoFile: string, section: ScriptSection): string {
-  const isRecording = project.audioModel.holdsRecording(section.startTime, getSceneEnd(project, section))
+function nameCopy(project: VerboloProject, videoFile: string, { startTime }: ScriptSection): string {
+  const end = project.transcriptModel.sectionsModel.getSectionEndTime(startTime)
+  const isRecording = project.audioModel.holdsRecording(startTime, end)
   return (isRecording ? '' : fileNames.generatedAvatar) + basename(videoFile)
 }
 
@@ -62,7 +60,9 @@ function assertFits(project: VerboloProject, file: string, section: ScriptSectio
     throw new Error('The scene was changed while its video was generated.')
   }
   const video = getFenra().createStatsLoader(file)
-  const seconds = (getSceneEnd(project, section) - section.startTime) / project.editRate
+  const { startTime } = section
+  const end = project.transcriptModel.sectionsModel.getSectionEndTime(startTime)
+  const seconds = (end - startTime) / project.editRate
   if (!video.hasAudioTrack() || video.duration() < seconds - MOST_MISSING_SECONDS) {
     throw new Error("The video doesn't hold all of the scene's sound.")
   }
@@ -78,7 +78,7 @@ function replaceScene(
   const { audioModel, transcriptModel } = project
   const { sectionsModel } = transcriptModel
   const start = section.startTime
-  const oldEnd = getSceneEnd(project, section)
+  const oldEnd = sectionsModel.getSectionEndTime(start)
   const data = { ...sectionsModel.getSectionKeyframeDataAtTime(start), avatarData }
 
   const scaleToFit = updateProjectDimensions(project, file)

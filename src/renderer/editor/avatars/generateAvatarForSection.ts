@@ -15,7 +15,7 @@ import { UserCanceledError } from '../../foundation/tasks/errors'
 import { saveAudioSamplesToBlob } from '../../model/project/sound/waveFile'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
-import { addAvatarToAudio, getSceneEnd } from './addAvatarToAudio'
+import { addAvatarToAudio } from './addAvatarToAudio'
 import { readSceneSound } from './readSceneSound'
 
 /** "noSound": there should be some, but none can be read, as when the recording's file is gone. */
@@ -29,7 +29,8 @@ export async function generateAvatarForSection(
   analytics: MediaGeneration,
   token: CancelToken,
 ): Promise<Result<void, SceneAvatarError>> {
-  const end = getSceneEnd(project, section)
+  const { sectionsModel } = project.transcriptModel
+  const end = sectionsModel.getSectionEndTime(section.startTime)
   const wholeSeconds = Math.trunc((end - section.startTime) / project.editRate)
   const fail = (error: SceneAvatarError) => {
     const status = error === 'rateLimited' ? 'rate limited' : error === 'canceled' ? error : 'failed'
@@ -46,7 +47,7 @@ export async function generateAvatarForSection(
   try {
     showAvatarProgress(null)
     const samples = await readSceneSound(project, section.startTime, end, token)
-    const isSilenced = project.transcriptModel.sectionsModel.isAllSilence(section)
+    const isSilenced = sectionsModel.isAllSilence(section)
     if (!isSilenced && samples.every(sample => sample === 0)) return fail('noSound')
     const audioFile = saveAudioSamplesToBlob(samples, project.sampleRate)
     const video = await generateAvatar({ ...choice, audioFile, wholeSeconds }, token)

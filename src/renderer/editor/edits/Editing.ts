@@ -68,7 +68,8 @@ export class Editing {
       const isSpokenScene =
         transcriptModel.sectionsModel.shouldDeleteTtsSection(items, transcript.items) &&
         audioModel.holdsOnlySentences()
-      // Neither typed words nor a spoken scene are a recording that could be missed.
+      // Neither typed words nor a spoken scene are a recording that could be missed. What is one edit has an update of
+      // its own: another one around it would have the window drawn twice.
       if (isSpokenScene) {
         project.update(() => {
           audioModel.removeSpeechPointsInRange(start, end)

@@ -6,7 +6,6 @@ import {
   type AvatarSyncManager,
   showNoAudioDialog,
 } from '../../../editor/avatars/AvatarSyncManager'
-import { getSceneEnd } from '../../../editor/avatars/addAvatarToAudio'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { getStartOfOwnPoints } from '../../../model/transcript/sections/generatedSpeech'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
@@ -60,7 +59,8 @@ export async function generateAvatarHandler(
 
 /** A new video shows no cut where words were deleted. */
 function hasDeletions(project: VerboloProject, section: ScriptSection): boolean {
-  const start = getStartOfOwnPoints(project.transcriptModel.sectionsModel.sections, section)
-  const end = getSceneEnd(project, section)
+  const { sectionsModel } = project.transcriptModel
+  const start = getStartOfOwnPoints(sectionsModel.sections, section)
+  const end = sectionsModel.getSectionEndTime(section.startTime)
   return project.undeletePoints.some(({ editTime }) => start <= editTime && editTime < end)
 }

@@ -1,3 +1,4 @@
+import { spellYear } from '../../../../engine/alignment/pronunciation/spellYear'
 import { isLettered, type Language, noun } from './Language'
 import { readRoman } from './numerals'
 
@@ -177,9 +178,7 @@ function readYear(word: string): string | undefined {
     return year[1] === '0' ? `${century} ${decades[Number(year[0]) - 1]}`.trim() : undefined
   }
   // "Two thousand five"
-  if (century === '20' && year < '10') return undefined
-  if (year === '00') return `${century} hundred`
-  return `${century} ${year < '10' ? `oh ${year[1]}` : year}`
+  return century === '20' && year < '10' ? undefined : spellYear(word, 'en')
 }
 
 function readTime(word: string, next: string): string | undefined {
