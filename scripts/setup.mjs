@@ -7,7 +7,7 @@
 // It has to be an npm script of its own ("prestart"). A shell remembers where it found `node`, so a command after
 // this one in the same line would miss the newer Node that has just been installed.
 import { spawn, spawnSync } from 'node:child_process'
-import { accessSync, constants, existsSync, readFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -45,13 +45,25 @@ async function installPackages() {
   process.exit(status ?? 1)
 }
 
+/**
+ * The machine's own npm may be too old to read the lock file, or to keep a package's install script from running, and
+ * leaves out what its Node is too old for. So it only fetches the Node and the npm that install the packages.
+ */
 async function runNpm() {
+  const packages = readPackages(join(root, 'package-lock.json'))
+  const tools = [`node@${packages['node_modules/node'].version}`, 'npm@11.19.1']
+  const options = ['--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
+  // The relative path needs no quoting in the shell that npm hands it to.
+  const install = ['npm', 'ci', '--prefix=../..', ...options]
+  const args = ['exec', '--yes', ...tools.map(tool => `--package=${tool}`), ...options, '--', ...install]
+  // In the clone itself, npm would look for the tools among the project's own packages.
+  const folder = join(root, '.cache', 'npm')
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, 'package.json'), '{}')
   const npm = process.env.npm_execpath
-  // Its warnings are about the Node that the machine has, while the packages run on the one that comes with them.
-  const args = ['ci', '--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
   const installing = npm
-    ? spawn(process.execPath, [npm, ...args], { cwd: root })
-    : spawn(['npm', ...args].join(' '), { cwd: root, shell: true })
+    ? spawn(process.execPath, [npm, ...args], { cwd: folder })
+    : spawn(['npm', ...args].join(' '), { cwd: folder, shell: true })
   const output = []
   for (const stream of [installing.stdout, installing.stderr]) stream.on('data', part => output.push(part))
   const status = await new Promise(resolve => installing.on('close', resolve).on('error', () => resolve(1)))
@@ -70,10 +82,20 @@ function packagesAreInstalled() {
   const installed = readPackages(join(root, 'node_modules', '.package-lock.json'))
   if (!installed) return false
   const wanted = Object.entries(readPackages(join(root, 'package-lock.json')) ?? {})
-  // The root itself has an empty path; optional packages are often those of another system.
+  // The root itself has an empty path.
   return wanted.every(
-    ([path, entry]) => !path || entry.optional || installed[path]?.version === entry.version,
+    ([path, entry]) => !path || installed[path]?.version === entry.version || mayBeMissing(entry),
   )
+}
+
+/** npm leaves out optional packages without a word. Whatever names this system is needed, most others never come. */
+function mayBeMissing({ optional, os, cpu, libc }) {
+  const isForThisSystem = os?.includes(process.platform) && cpu?.includes(process.arch)
+  return optional && !(isForThisSystem && (!libc || libc.includes(findLibc())))
+}
+
+function findLibc() {
+  return process.report.getReport().header.glibcVersionRuntime ? 'glibc' : 'musl'
 }
 
 function readPackages(file) {
