@@ -1,7 +1,16 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { describeDownloadFailure } from './Download'
 import { clearUnfinishedDownloads, downloadFolder } from './downloadFolder'
 import { getModelCache } from './installedModels'
@@ -12,9 +21,9 @@ const folder = join(getModelCache(), 'toys', 'speaker')
 afterAll(() => rmSync(cache, { recursive: true }))
 beforeEach(() => rmSync(getModelCache(), { recursive: true, force: true }))
 
-const fetchToy = (weights: string, isFilled = Promise.resolve()) =>
+const fetchToy = (weights: string, isFilled = Promise.resolve(), target = folder) =>
   downloadFolder(
-    folder,
+    target,
     () => {},
     async (_, unfinished) => {
       mkdirSync(join(unfinished, 'onnx'), { recursive: true })
@@ -23,7 +32,7 @@ const fetchToy = (weights: string, isFilled = Promise.resolve()) =>
     },
   )
 const readWeights = () => readFileSync(join(folder, 'onnx', 'weights'), 'utf8')
-const listUnfinished = () => readdirSync(join(getModelCache(), 'unfinished'))
+const listUnfinished = () => readdirSync(join(dirname(folder), 'unfinished'))
 
 test('of two downloads of the same model, the first to end is kept', async () => {
   const isFilled = Promise.withResolvers<void>()
@@ -57,10 +66,19 @@ test('what downloads that were cut off have left behind is removed', async () =>
   await running
 })
 
+test.runIf(existsSync('/dev/shm'))('models may lie on another disk, behind a link', async () => {
+  const disk = mkdtempSync('/dev/shm/download-folder-')
+  onTestFinished(() => rmSync(disk, { recursive: true }))
+  mkdirSync(getModelCache(), { recursive: true })
+  symlinkSync(disk, dirname(folder))
+  await fetchToy('new')
+  expect(readWeights()).toBe('new')
+  mkdirSync(join(disk, 'unfinished', '999999999-a'))
+  clearUnfinishedDownloads()
+  expect(listUnfinished()).toEqual([])
+})
+
 test.runIf(existsSync('/proc'))('a place that nobody can write is called that', async () => {
-  vi.stubEnv('XDG_CACHE_HOME', '/proc')
-  expect(await fetchToy('new').catch(describeDownloadFailure)).toBe(
-    "the folder /proc/verbolo/models can't be written",
-  )
-  vi.stubEnv('XDG_CACHE_HOME', cache)
+  const fetching = fetchToy('new', undefined, '/proc/models/speaker')
+  expect(await fetching.catch(describeDownloadFailure)).toBe("the folder /proc/models can't be written")
 })

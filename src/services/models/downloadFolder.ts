@@ -1,14 +1,12 @@
 import { existsSync, globSync, readdirSync, statSync } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { rename, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { makeProcessFolder, removeLeftBehind, tryToRemove } from '../../engine/node/files/processFolders'
 import { Download, type ShowProgress } from './Download'
 import { getModelCache } from './installedModels'
 
-const getUnfinishedFolder = () => join(getModelCache(), 'unfinished')
-
 /**
- * `fill` gets a folder elsewhere and tries what it has put there. So the folder is whole, or isn't there, and others may
+ * `fill` gets another folder and tries what it has put there. So the folder is whole, or isn't there, and others may
  * fetch the same at the same time.
  */
 export async function downloadFolder(
@@ -16,12 +14,11 @@ export async function downloadFolder(
   showProgress: ShowProgress,
   fill: (download: Download, unfinished: string) => Promise<void>,
 ): Promise<void> {
-  const own = makeOwnFolder()
+  const own = makeOwnFolder(dirname(folder))
   const unfinished = join(own, basename(folder))
   const download = new Download(showProgress)
   try {
     await fill(download, unfinished)
-    await mkdir(dirname(folder), { recursive: true })
     await moveInto(folder, unfinished)
   } finally {
     download.end()
@@ -31,19 +28,23 @@ export async function downloadFolder(
 
 /** Gives back the space of downloads that were cut off. */
 export function clearUnfinishedDownloads(): void {
-  if (existsSync(getUnfinishedFolder())) removeLeftBehind(getUnfinishedFolder())
+  for (const place of ['.', ...globSync('*', { cwd: getModelCache() })]) {
+    const unfinished = join(getModelCache(), place, 'unfinished')
+    if (existsSync(unfinished)) removeLeftBehind(unfinished)
+  }
   // Older versions filled these.
   for (const path of globSync('{*,*/*}.partial', { cwd: getModelCache() })) {
     tryToRemove(join(getModelCache(), path))
   }
 }
 
-function makeOwnFolder(): string {
+/** Beside the model: its place may be a link to another disk, and nothing can be renamed from one disk to another. */
+function makeOwnFolder(place: string): string {
   try {
-    return makeProcessFolder(getUnfinishedFolder())
+    return makeProcessFolder(join(place, 'unfinished'))
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error
-    throw new Error(`the folder ${getModelCache()} can't be written`)
+    throw new Error(`the folder ${place} can't be written`)
   }
 }
 

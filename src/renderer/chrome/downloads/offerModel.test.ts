@@ -31,7 +31,7 @@ afterAll(async () => {
 
 const offer = () => offerModel('foreignSpeech', 'Cancel Import', 'Import Without Waiting')
 const models = join(cache, 'verbolo', 'models', 'onnx-community')
-const listModels = () => (existsSync(models) ? readdirSync(models) : [])
+const listModels = () => (existsSync(models) ? readdirSync(models).filter(name => name !== 'unfinished') : [])
 
 beforeEach(() => {
   shim.dialogs.shown.length = 0

@@ -74,7 +74,7 @@ describe.runIf(hasTestSpeech)('the models', () => {
     expect(await setUp(false)).toMatch(
       /toys\/whisper could not be fetched .* "npm run models" tries again.\n$/,
     )
-    expect(listCache()).toEqual(['unfinished'])
+    expect(listCache()).toEqual(['toys', 'toys/unfinished'])
     expect(await getRecognizer()).toBe('rough')
 
     hub.breaksOff = false
