@@ -10,7 +10,7 @@ function startHelpers() {
   const source = join(folder, 'example.mjs')
   writeFileSync(
     source,
-    `import { answerQuestions } from '${new URL('./Helpers.ts', import.meta.url)}'
+    `import { answerQuestions } from ${JSON.stringify(new URL('./Helpers.ts', import.meta.url))}
     answerQuestions((question, onAdvance) => {
       if (question === 'climb') for (let step = 0; step < 3; step++) onAdvance()
       if (question === 'die') process.exit(7)
