@@ -10,12 +10,13 @@ const hasSources = existsSync(join(root, 'src'))
 const isNeeded = () => hasSources && !(process.argv.includes('--if-changed') && isUpToDate())
 
 if (isNeeded()) {
-  await takeTurn(async () => {
+  const build = async () => {
     // Another start may have built it by now.
     if (!isNeeded()) return
     await buildApplication()
     writeFileSync(builtMark, '')
-  })
+  }
+  await takeTurn(build, () => console.error('Another start may still be building. Waiting for it…'))
 }
 
 function isUpToDate() {

@@ -1,43 +1,93 @@
 // An impatient second start would remove what the first one has just installed or built. So it waits. This also runs on
-// a Node that can't read the application's sources, so it has to tell by itself whether a process has ended.
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { uptime } from 'node:os'
+// a Node that can't read the application's sources.
+import { randomUUID } from 'node:crypto'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  utimes,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
-const root = dirname(dirname(fileURLToPath(import.meta.url)))
-/** Holds the number of the process whose turn it is. */
-const turn = join(root, '.cache', 'turn')
+const cache = join(dirname(dirname(fileURLToPath(import.meta.url))), '.cache')
+/**
+ * Holds a file of whoever has the turn, who renews its time. The number of their process wouldn't tell whether they
+ * still work: in the next container, another process has it.
+ */
+const turn = join(cache, 'taken-turn')
+const signals = ['SIGINT', 'SIGTERM', 'SIGHUP']
 
-export async function takeTurn(work) {
-  while (!tryToTake()) await setTimeout(200)
+/** `explainWaiting` is called where that takes longer than a moment. */
+export async function takeTurn(work, explainWaiting) {
+  const name = randomUUID()
+  await waitForTurn(name, explainWaiting)
+  const renewal = setInterval(() => utimes(join(turn, name), new Date(), new Date(), () => {}), 1000)
+  const giveBack = () => {
+    clearInterval(renewal)
+    for (const signal of signals) process.off(signal, end)
+    rmSync(join(turn, name), { force: true })
+  }
+  // Or the next start would wait until it is sure that nobody works here any more.
+  const end = signal => {
+    giveBack()
+    process.kill(process.pid, signal)
+  }
+  for (const signal of signals) process.on(signal, end)
   try {
     return await work()
   } finally {
-    rmSync(turn, { force: true })
+    giveBack()
   }
 }
 
-function tryToTake() {
+async function waitForTurn(name, explainWaiting) {
+  let lastTime
+  let sameTimes = 0
+  for (let looks = 0; ; looks++) {
+    const { file, time } = findHolder()
+    if (!file && tryToTake(name)) return
+    if (looks === 5) explainWaiting?.()
+    // Ten seconds, which are counted: by its clock, a computer that has slept would find every turn left behind.
+    sameTimes = time === lastTime ? sameTimes + 1 : 0
+    lastTime = time
+    if (file && sameTimes >= 50) rmSync(file, { force: true })
+    await setTimeout(200)
+  }
+}
+
+function findHolder() {
   try {
-    mkdirSync(dirname(turn), { recursive: true })
-    writeFileSync(turn, String(process.pid), { flag: 'wx' })
+    const file = join(turn, readdirSync(turn)[0])
+    return { file, time: statSync(file).mtimeMs }
+  } catch {
+    return {}
+  }
+}
+
+/** Only an empty folder can be replaced by another one, so of several who try this at once, one succeeds. */
+function tryToTake(name) {
+  const own = join(cache, name)
+  try {
+    mkdirSync(own, { recursive: true })
+    writeFileSync(join(own, name), '')
+  } catch {
+    // Where nothing can be written, the work itself will say so.
     return true
-  } catch (error) {
-    if (error.code !== 'EEXIST') return true
-    if (isLeftBehind()) rmSync(turn, { force: true })
-    return false
   }
-}
-
-function isLeftBehind() {
   try {
-    // After a power cut, another process may have the number.
-    if (statSync(turn).mtimeMs < Date.now() - uptime() * 1000) return true
-    process.kill(Number(readFileSync(turn, 'utf8')), 0)
+    // Windows replaces no folder at all.
+    if (existsSync(turn)) rmdirSync(turn)
+    renameSync(own, turn)
+    return true
+  } catch {
+    rmSync(own, { recursive: true, force: true })
     return false
-  } catch (error) {
-    return error.code === 'ESRCH'
   }
 }
