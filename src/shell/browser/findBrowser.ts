@@ -1,6 +1,6 @@
 // The setup step loads this file as it is, so it imports only from Node.
-import { accessSync, constants } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { accessSync, constants, readFileSync, realpathSync, statSync } from 'node:fs'
+import { basename, delimiter, join } from 'node:path'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
 
@@ -9,7 +9,7 @@ export function findBrowser(): string {
   const onPath = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap(folder => names.map(name => join(folder, name)))
-  const found = [...getUsualPlaces(), ...onPath].find(isExecutable)
+  const found = [...getUsualPlaces(), ...onPath].find(path => isExecutable(path) && !isSnap(path))
   if (!found) throw new Error('No Chromium, Chrome or Edge was found. Please install one of them.')
   return found
 }
@@ -42,4 +42,11 @@ function isExecutable(path: string): boolean {
   } catch {
     return false
   }
+}
+
+/** Snaps may not write into hidden folders, where our files are. Ubuntu's chromium-browser is a script that calls one. */
+function isSnap(path: string): boolean {
+  const program = realpathSync(path)
+  if (basename(program) === 'snap') return true
+  return statSync(program).size < 20_000 && readFileSync(program, 'utf8').includes('/snap/bin/')
 }
