@@ -166,21 +166,29 @@ async function getModels(again) {
 }
 
 function installPrograms(missing) {
-  if (!missing.length || tryToInstall(missing)) return
-  console.error(`Verbolo needs ${missing.join(', ')}. Please install:\n${explainInstallation(missing)}`)
+  const lacking = missing.length ? tryToInstall(missing) : []
+  if (!lacking.length) return
+  console.error(`Verbolo needs ${lacking.join(', ')}. Please install:\n${explainInstallation(lacking)}`)
   process.exit(1)
 }
 
+/** Gives those that can't be had. */
 function tryToInstall(missing) {
   const asRoot = mayInstall()
-  if (!asRoot) return false
+  if (!asRoot) return missing
   console.error(`Installing ${missing.join(', ')}…`)
-  const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
-  const install = `${apt} update && ${apt} install --yes --no-install-recommends ${missing.join(' ')}`
-  // Another clone may be at the same step, and apt doesn't wait for its lists.
-  const command = `${asRoot} flock /var/lib/apt sh -c '${install}'`
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-  return spawnSync(command, { shell: true, stdio, env }).status === 0
+  // Another clone may be at the same step, and apt doesn't wait for its lists.
+  const run = commands =>
+    spawnSync(`${asRoot} flock /var/lib/apt sh -c '${commands.join(' && ')}'`, { shell: true, stdio, env })
+      .status === 0
+  const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
+  run([`${apt} update`])
+  const install = names => run(listCommands(names, `${apt} --yes --no-install-recommends`))
+  // One that apt doesn't have would keep out all that are asked for with it.
+  const known = missing.filter(aptHas)
+  const others = missing.filter(name => !known.includes(name))
+  return [known, ...others.map(name => [name])].filter(names => names.length && !install(names)).flat()
 }
 
 function explainInstallation(missing) {
@@ -189,7 +197,30 @@ function explainInstallation(missing) {
     darwin: { chromium: 'brew install --cask google-chrome', ffmpeg: 'brew install ffmpeg' },
   }[process.platform]
   if (commands) return missing.map(name => `  ${commands[name]}`).join('\n')
-  return `  ${isOnPath('apt-get') ? 'sudo apt-get install' : 'the packages'} ${missing.join(' ')}`
+  if (!isOnPath('apt-get')) return `  the packages ${missing.join(' ')}`
+  return listCommands(missing, 'apt-get')
+    .map(command => `  sudo ${command}`)
+    .join('\n')
+}
+
+/** What the root user has to run to install them. */
+function listCommands(missing, apt) {
+  const packages = missing.filter(name => name !== 'chromium')
+  const install = (...browser) => `${apt} install ${[...browser, ...packages].join(' ')}`
+  if (packages.length === missing.length) return [install()]
+  // On many systems, only this program may build the browser's sandbox.
+  if (aptHas('chromium')) return [install('chromium', ...['chromium-sandbox'].filter(aptHas))]
+  // An apt that doesn't know this either has no lists yet.
+  if (!aptHas('ffmpeg')) return [install('chromium')]
+  // Ubuntu has Chromium only as a snap, which can't use our folders. So it gets Chrome's own package.
+  const chrome = `google-chrome-stable_current_${process.arch === 'arm64' ? 'arm64' : 'amd64'}.deb`
+  const file = `/var/cache/apt/archives/partial/${chrome}`
+  const address = `https://dl.google.com/linux/direct/${chrome}`
+  return [`/usr/lib/apt/apt-helper download-file ${address} ${file}`, install(file)]
+}
+
+function aptHas(name) {
+  return spawnSync('apt-get', ['install', '--simulate', name]).status === 0
 }
 
 /** What to put before a command that changes the system; undefined where the user may not. */
