@@ -9,6 +9,6 @@ export interface FileAccess {
   readText(path: string): Promise<string | null>
   /** For small files: everything stands still until the answer is there. */
   readTextNow(path: string): string | null
-  /** In place, for small files that another program keeps an eye on. */
+  /** For small files. On a full disk the old file is still whole. */
   writeTextNow(path: string, text: string): void
 }

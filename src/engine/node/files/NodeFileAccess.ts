@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { FileAccess } from '../../media/FileAccess'
@@ -41,7 +41,14 @@ export class NodeFileAccess implements FileAccess {
   }
 
   writeTextNow(path: string, text: string): void {
-    writeFileSync(path, text)
+    const unfinished = join(dirname(path), `${crypto.randomUUID()}.partial`)
+    try {
+      writeFileSync(unfinished, text)
+      renameSync(unfinished, path)
+    } catch (error) {
+      rmSync(unfinished, { force: true })
+      throw error
+    }
   }
 }
 

@@ -10,6 +10,7 @@ import {
 } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { KelvistaModel } from '../../model/project/engine/KelvistaModel'
 import { readSound, record } from '../../model/project/testing/openWorkspace'
 import { list, readWords } from '../files/testing/openSavedEditor'
@@ -144,7 +145,7 @@ test('a sync stops when its folder is taken away, and the save counts', async ()
 test('a session map that can’t be read stays; of one that can, the other sessions stay', async () => {
   const page = await openLinked('v3')
   const entry = readJson(page.sessionMap)[page.sessionId]
-  for (const text of ['{"other":"a","hal', '["a"]', '{"dependencies":{}}']) {
+  for (const text of ['["a"]', '{"dependencies":{}}', '{"dependencies":{"a']) {
     writeFileSync(page.sessionMap, text)
     page.answer('OK')
     expect(await page.save()).toBe(true)
@@ -158,6 +159,43 @@ test('a session map that can’t be read stays; of one that can, the other sessi
   await page.save()
   expect(readJson(page.sessionMap)).toEqual({ other: 'a', older: '' })
   expect(Object.keys(readJson(page.fileOf('Talk')).metadata).filter(key => key.startsWith('kvb'))).toEqual([])
+})
+
+test('neither a full disk nor the video editor’s writing costs a session map, and a cut one is set aside', async () => {
+  const page = await openLinked('v3')
+  const entry = readJson(page.sessionMap)[page.sessionId]
+  const { promises } = getNodeShimForCurrentThread().fs
+  const others = { other: 'C:\\a', older: 'C:\\b' }
+  writeJson(page.sessionMap, others)
+  const { writeFile } = promises
+  const disk = vi.spyOn(promises, 'writeFile').mockImplementation(async (file, data) => {
+    if (dirname(file) !== dirname(page.sessionMap)) return writeFile(file, data)
+    writeFileSync(file, '{"oth')
+    throw new Error('The disk is full')
+  })
+  page.answer('OK')
+  await page.save()
+  disk.mockRestore()
+  expect([page.takeMessages(), readJson(page.sessionMap)]).toEqual([[syncFailed], others])
+
+  const { readFile } = promises
+  const whole = readFileSync(page.sessionMap, 'utf8')
+  const cut = whole.slice(0, whole.lastIndexOf('\\'))
+  writeFileSync(page.sessionMap, cut)
+  const reading = vi.spyOn(promises, 'readFile').mockImplementation(async file => {
+    const text = await readFile(file)
+    if (file === page.sessionMap) writeFileSync(file, whole)
+    return text
+  })
+  await page.save()
+  reading.mockRestore()
+  expect(readJson(page.sessionMap)).toEqual({ ...others, [page.sessionId]: entry })
+
+  writeFileSync(page.sessionMap, cut)
+  await page.save()
+  expect(readJson(page.sessionMap)).toEqual({ [page.sessionId]: entry })
+  const aside = list(dirname(page.sessionMap)).filter(name => name !== basename(page.sessionMap))
+  expect(aside.map(name => readFileSync(join(dirname(page.sessionMap), name), 'utf8'))).toEqual([cut])
 })
 
 test('whatever a project names or links to, a sync writes over nothing but its own files', async () => {

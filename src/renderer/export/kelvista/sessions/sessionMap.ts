@@ -2,17 +2,20 @@
 import { formatSessionMap, parseSessionMap } from '../../../../engine/videoEditor/sessions'
 import { fileExtensions } from '../../../foundation/constants'
 import {
+  copyOrMoveFile,
   dirname,
   getExtension,
-  getSize,
+  isFile,
   join,
   makeDirectory,
+  RETRY_DELAY_MS,
   readFile,
   relative,
   resolve,
-  writeFile,
+  writeWholeFile,
 } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+import { sleep } from '../../../foundation/tasks/scheduling'
 
 const getMakersFolder = () => join(getNodeShimForCurrentThread().os.homedir(), 'AppData', 'local', 'Norvane')
 
@@ -21,14 +24,33 @@ export const getGlobalSessionMapPath = () => join(getMakersFolder(), 'Kelvista S
 
 export const getRegistryPath = () => join(getMakersFolder(), 'Kelvista', 'kelvistaVerboloSync.registry')
 
+const readText = async (mapPath: string) =>
+  (await isFile(mapPath)) ? (await readFile(mapPath)).trim() : null
+
 /** Throws when the file holds anything but a map. */
 async function readSessionMap(mapPath: string): Promise<Map<string, string>> {
-  return parseSessionMap((await getSize(mapPath)) === 0 ? null : await readFile(mapPath))
+  return parseSessionMap(await readText(mapPath))
 }
 
 async function writeSessionMap(map: ReadonlyMap<string, string>, mapPath: string): Promise<void> {
   await makeDirectory(dirname(mapPath))
-  await writeFile(mapPath, formatSessionMap(map))
+  await writeWholeFile(mapPath, formatSessionMap(map))
+}
+
+const wholeText = String.raw`"(?:[^"\\]|\\.)*"`
+const cutText = String.raw`"(?:[^"\\]|\\.)*["\\]?`
+const cutMap = new RegExp(
+  String.raw`^\{(?:\s*${wholeText}\s*:\s*${wholeText}\s*,)*\s*(?:${wholeText}\s*:\s*)?(?:${cutText})?$`,
+)
+
+/**
+ * Either the video editor is just writing the map, or a disk was full then. Nobody could go on with what that has left,
+ * so it gets another name.
+ */
+async function putCutMapAside(mapPath: string): Promise<void> {
+  const isCut = async () => cutMap.test((await readText(mapPath)) ?? '')
+  if ((await readText(mapPath)) === '' || (await isCut())) await sleep(RETRY_DELAY_MS)
+  if (await isCut()) await copyOrMoveFile('move', mapPath, `${mapPath}.${Date.now()}.damaged`)
 }
 
 /** The entry as it is stored. Null also when the map can't be read. */
@@ -49,11 +71,11 @@ export async function updateSessionMap(
   mapPath: string,
   writeRelativePath = false,
 ): Promise<void> {
+  const isJson = getExtension(mapPath).toLowerCase() === fileExtensions.json
+  if (isJson) await putCutMapAside(mapPath)
   const map = await readSessionMap(mapPath)
   // Path and id may come from somebody else's project: together they could make a script that the system runs.
-  if (map.size === 0 && getExtension(mapPath).toLowerCase() !== fileExtensions.json) {
-    throw new Error(`${mapPath} is no session map`)
-  }
+  if (map.size === 0 && !isJson) throw new Error(`${mapPath} is no session map`)
   const entry = writeRelativePath ? relative(dirname(mapPath), targetPath) : targetPath
   const before = formatSessionMap(map)
   for (const [id, other] of map) if (other === entry) map.set(id, '')
