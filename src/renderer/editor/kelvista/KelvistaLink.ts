@@ -27,6 +27,7 @@ export class KelvistaLink {
   private readonly editor: Host
   private readonly imports = new Turns()
   private registry: KVBProjectRegistry | null = null
+  private followSession = () => {}
   private handOver: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
 
   constructor(editor: Host) {
@@ -94,11 +95,14 @@ export class KelvistaLink {
     if (!project.fileOnDisk && project.metadata.continuousEditing()) endSession(project)
   }
 
-  /** The video editor may move or end a session at any time. */
+  /** For each linked project that opens: the video editor may move or end a session at any time. */
   initKvbRegistry(): void {
-    if (this.registry || !channelFeatures.localSessionMap) return
-    this.registry = getFenra().createRegistry(getRegistryPath())
-    initRegistryCallback(this.registry, this.editor)
+    if (!channelFeatures.localSessionMap) return
+    if (!this.registry) {
+      this.registry = getFenra().createRegistry(getRegistryPath())
+      this.followSession = initRegistryCallback(this.registry, this.editor)
+    }
+    this.followSession()
   }
 
   dispose(): void {

@@ -6,9 +6,19 @@ import {
   getSafeVerboloProjectPathForSessionMapEntry,
 } from '../../export/kelvista/sessions/sessionProjects'
 import { sendCommand } from '../../foundation/commands/commandBus'
-import { dirname, existsAndHasAccess, getSize, isInside, join, relative } from '../../foundation/system/files'
+import {
+  dirname,
+  existsAndHasAccess,
+  getSize,
+  isInside,
+  join,
+  lastModified,
+  readFile,
+  relative,
+} from '../../foundation/system/files'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
+import type { Lifecycle } from '../files/Lifecycle'
 import type { Saving } from '../files/Saving'
 
 type Transition = { registryId: number } & (
@@ -19,23 +29,40 @@ type Transition = { registryId: number } & (
 export interface RelocationHost {
   readonly project: VerboloProject
   readonly saving: Pick<Saving, 'saveProject'>
+  readonly lifecycle: Pick<Lifecycle, 'openProject'>
 }
 
-/** From now on, whichever project is open follows its session, one change after the other. */
-export function initRegistryCallback(registry: KVBProjectRegistry, editor: RelocationHost): void {
+/**
+ * From now on, whichever project is open follows its session, one change after the other. Gives what has to be called
+ * for each linked project that opens: its session may have moved before.
+ */
+export function initRegistryCallback(registry: KVBProjectRegistry, editor: RelocationHost): () => void {
   const changes = new Turns()
-  registry.setCallback(() => {
+  /** Who opens a project whose session has ended wants to see it, now and after the next change. */
+  let knownEnd = -1
+  const follow = async (isOpening: boolean) => {
+    const transition = checkProjectLocationMove(registry, editor.project)
+    if (isOpening && transition?.kind === 'terminate') knownEnd = transition.registryId
+    if (!transition || transition.registryId === knownEnd) return
+    await handleRegistryChange(registry, editor, transition, isOpening)
+  }
+  const followInTurn = (isOpening: boolean) => {
     changes
-      .take(() => handleRegistryChange(registry, editor))
+      .take(() => follow(isOpening))
       .catch(error => console.error('The project can’t follow its session', error))
-  })
+  }
+  registry.setCallback(() => followInTurn(false))
+  return () => followInTurn(true)
 }
 
 /** Throws when the project can't follow, and the registry's entry stays then. */
-async function handleRegistryChange(registry: KVBProjectRegistry, editor: RelocationHost): Promise<void> {
-  const transition = checkProjectLocationMove(registry, editor.project)
-  if (!transition) return
-  await updateVerboloSources(editor, transition)
+async function handleRegistryChange(
+  registry: KVBProjectRegistry,
+  editor: RelocationHost,
+  transition: Transition,
+  isOpening: boolean,
+): Promise<void> {
+  await updateVerboloSources(editor, transition, isOpening)
   registry.removeOldIds(transition.registryId)
 }
 
@@ -54,25 +81,41 @@ function checkProjectLocationMove(
   return { kind: 'relocate', registryId, sessionID, newSessionMapPath }
 }
 
-async function updateVerboloSources(editor: RelocationHost, transition: Transition): Promise<void> {
+async function updateVerboloSources(editor: RelocationHost, transition: Transition, isOpening: boolean) {
   // As the user's own quit does, this asks about unsaved edits.
   if (transition.kind === 'terminate') sendCommand('quit')
   if (transition.kind !== 'relocate') return
-  await relocateToMappedLocalSession(editor, transition.sessionID, transition.newSessionMapPath)
+  const { sessionID, newSessionMapPath } = transition
+  await relocateToMappedLocalSession(editor, sessionID, newSessionMapPath, isOpening)
 }
 
-async function relocateToMappedLocalSession(editor: RelocationHost, sessionId: string, sessionMap: string) {
+async function relocateToMappedLocalSession(
+  editor: RelocationHost,
+  sessionId: string,
+  sessionMap: string,
+  isOpening: boolean,
+) {
   const { project } = editor
   const { fileOnDisk: oldFile, name } = project
   if (!oldFile || !name)
     throw new Error('Cannot relocate Verbolo project without a project file path or project name')
   const [oldFolder, newFolder] = [dirname(oldFile), await findNewFolder(sessionId, sessionMap, name)]
+  const newFile = getOutputProjectFilePath(newFolder)
+  // The project may have been edited at its new place since. The one at the old place would undo that.
+  if (isOpening && !project.isDirty() && (await isLaterVersion(newFile, oldFile))) {
+    if (!(await editor.lifecycle.openProject(newFile))) throw new Error(`Could not open ${newFile}`)
+    return applyProjectRelocation(editor, newFolder, sessionMap, new Map())
+  }
   const arrived = await findArrivedMedia(project, oldFolder, newFolder)
   if (editor.project !== project || project.fileOnDisk !== oldFile) {
     throw new Error('Verbolo project changed while resolving its new session path')
   }
   await applyProjectRelocation(editor, newFolder, sessionMap, arrived)
 }
+
+const isLaterVersion = async (file: string, other: string) =>
+  (await lastModified(file)) > (await lastModified(other)) &&
+  (await readFile(file)) !== (await readFile(other))
 
 async function applyProjectRelocation(
   { project, saving }: RelocationHost,
