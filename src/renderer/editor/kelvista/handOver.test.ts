@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
 import { Settings } from '../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { record } from '../../model/project/testing/openWorkspace'
 import { list } from '../files/testing/openSavedEditor'
@@ -160,5 +161,28 @@ test.each(['cancel', 'failure', 'new project'])(
     expect(page.takeMessages().includes(exportFailed)).toBe(what === 'failure')
     expect([existsSync(dirname(media)), project.metadata.continuousEditing()]).toEqual([false, false])
     expect(existsSync(page.kelvista.globalSessionMap)).toBe(false)
+  },
+)
+
+test.each([
+  ['v3', false, '.partial'],
+  ['v4', true, 'protocolData.json'],
+])(
+  'a last step of %s that fails leaves no link in the project’s file',
+  async (_, localSessionMap, ending) => {
+    const page = await openWithKelvista('26.0.0', { localSessionMap })
+    await page.saveAsTalk()
+    const { promises } = getNodeShimForCurrentThread().fs
+    const { writeFile } = promises
+    const disk = vi.spyOn(promises, 'writeFile').mockImplementation(async (file, data) => {
+      if (file.endsWith(ending)) throw new Error('The disk is full')
+      await writeFile(file, data)
+    })
+    onTestFinished(() => disk.mockRestore())
+    page.answer('OK')
+    expect(await page.handOver()).toBeUndefined()
+    const { project } = page.editor
+    expect([page.takeMessages(), project.metadata.continuousEditing()]).toEqual([[exportFailed], false])
+    expect(readJson(project.fileOnDisk!).metadata.kvbKelvistaSessionId).toBeUndefined()
   },
 )

@@ -18,7 +18,10 @@ export async function withSnapshot<Value>(
   }
 }
 
-/** Writes what has changed since the last save, such as the link itself, and starts no sync. Throws when it fails. */
+/**
+ * Writes what has changed since the last save, such as the link itself, and starts no sync. Throws when it fails. In a
+ * hand-over this is the last step that can, or the file would keep the link of one that failed.
+ */
 export async function writeProjectFile(project: VerboloProject): Promise<void> {
   if (!project.isDirty()) return
   const writer = new VerboloProjectWriter(project, 'none')

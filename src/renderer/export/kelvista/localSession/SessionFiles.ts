@@ -66,8 +66,12 @@ export class SessionFiles {
     })
   }
 
-  sendInitialLocalSyncPayload(folder: string, sessionID: string): Promise<void> {
-    return announce(folder, {
+  async sendInitialLocalSyncPayload(
+    folder: string,
+    sessionID: string,
+    writeProject: () => Promise<void>,
+  ): Promise<void> {
+    const protocolDataPath = await writePayload(folder, {
       version: PAYLOAD_VERSION,
       payloadTag: 'initialLocalSync',
       sessionID,
@@ -75,6 +79,8 @@ export class SessionFiles {
       destinationProject: this.options.destinationProject,
       syncCaptionOption: this.options.captionsType,
     })
+    await writeProject()
+    openKelvistaUrl({ protocolDataPath }, 'v4')
   }
 
   private listPaths(toPath: (file: string) => string) {
@@ -89,12 +95,12 @@ export class SessionFiles {
   }
 }
 
-export function sendClipBinPayload(
+export async function sendClipBinPayload(
   folder: string,
   options: KelvistaSyncOptions,
   mediaFile: string,
 ): Promise<void> {
-  return announce(folder, {
+  const protocolDataPath = await writePayload(folder, {
     version: PAYLOAD_VERSION,
     payloadTag: 'clipBin',
     mediaPath: mediaFile,
@@ -102,10 +108,11 @@ export function sendClipBinPayload(
     transcriptPath: getTranscriptFile(mediaFile),
     destinationProject: options.destinationProject,
   })
+  openKelvistaUrl({ protocolDataPath }, 'v4')
 }
 
-async function announce(folder: string, payload: object): Promise<void> {
-  const protocolDataPath = join(folder, fileNames.kelvistaExport.payloadFile)
-  await writeJson(protocolDataPath, payload)
-  openKelvistaUrl({ protocolDataPath }, 'v4')
+async function writePayload(folder: string, payload: object): Promise<string> {
+  const file = join(folder, fileNames.kelvistaExport.payloadFile)
+  await writeJson(file, payload)
+  return file
 }

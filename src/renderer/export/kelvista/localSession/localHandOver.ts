@@ -20,13 +20,12 @@ export function sendInitLocalSyncToKelvistaV4(request: HandOverRequest): Promise
     const files = new SessionFiles(project, linked, exporter, options)
     await (files.sendsAsset ? linked.writeAsset(project.audioModel) : render(exporter))
 
-    await writeProjectFile(project)
     await linked.writeBackwardCompatibleCopy(project.audioModel)
     await files.writeTranscriptFile()
     await files.writeCaptionsFile()
     await linked.publishEditList()
     await files.writeContinuousSyncPayload(sessionId)
-    await files.sendInitialLocalSyncPayload(exportFolder, sessionId)
+    await files.sendInitialLocalSyncPayload(exportFolder, sessionId, () => writeProjectFile(project))
     makeWayForKelvista()
   })
 }
