@@ -17,7 +17,7 @@ export function splitAlignedWordsOnMfaPunctuation(words: readonly AlignedWord[])
   })
 }
 
-/** Cuts off what is only a rounding, and fails for any real overlap. */
+/** Cuts off what is only a rounding, and fails for any real overlap, and for a time that is no number. */
 export function resolveAlignedWordOverlaps(
   startTime: Seconds,
   endTime: Seconds,
@@ -28,12 +28,12 @@ export function resolveAlignedWordOverlaps(
     const previousEnd = resolved.at(-1)?.end ?? startTime
     const nextStart = words[index + 1]?.start ?? endTime
     const overlap = `Overlapping aligned word timing. Aligned word '${text}'`
-    if (previousEnd - start >= MAX_WORD_OVERLAP_ALLOWANCE_SECONDS) {
+    if (!(previousEnd - start < MAX_WORD_OVERLAP_ALLOWANCE_SECONDS)) {
       throw new Error(
         `${overlap} start time ${start} overlaps with previous word end time (or audio start time) at ${previousEnd}`,
       )
     }
-    if (end - nextStart >= MAX_WORD_OVERLAP_ALLOWANCE_SECONDS) {
+    if (!(end - nextStart < MAX_WORD_OVERLAP_ALLOWANCE_SECONDS)) {
       throw new Error(
         `${overlap} end time ${end} overlaps with next word end time (or audio end time) at ${nextStart}`,
       )

@@ -35,6 +35,7 @@ test.each([
   ['a b', 'a 1 2', 'Missing aligner results. There should have been 2 aligned words, but there are only 1'],
   ['hello', 'yellow 1 2', "Aligned word 'yellow' does not match existing word 'hello'"],
   ['a b', 'a 1 2.001, b 2 3', 'Overlapping aligned word timing'],
+  ['a', 'a 1 none', 'Overlapping aligned word timing'],
   ['a', 'a 1 9.1', 'Overlapping aligned word timing'],
   ["don't", 'don 1 2', 'Went out of bound'],
   ["don't", 'don 1 2, key 2 3', 'Input word token t does not match aligned word key'],

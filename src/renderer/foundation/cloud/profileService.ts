@@ -7,10 +7,13 @@ import { auth_service_default } from './signIn/authService'
 export async function getUserProfile(): Promise<UserProfile> {
   try {
     const url = Settings.profileApiBaseUrl + getProfilePath(auth_service_default.getAuthInfo().norvaneId)
-    const profile = await makeRequestAsync<UserProfile>({ url, method: 'GET', json: true })
-    if (!profile) throw new Error('The answer holds no profile')
-    const { profileImageUrl } = profile
-    return profileImageUrl ? { ...profile, profileImageUrl: withoutStockPicture(profileImageUrl) } : profile
+    const answer = await makeRequestAsync<UserProfile>({ url, method: 'GET', json: true })
+    const displayName = answer?.displayName ?? ''
+    const profileImageUrl = answer?.profileImageUrl ?? ''
+    // Every page draws them, so anything else would end the application at each start.
+    if (!answer || typeof displayName !== 'string' || typeof profileImageUrl !== 'string')
+      throw new Error('The answer holds no profile')
+    return { displayName, profileImageUrl: profileImageUrl && withoutStockPicture(profileImageUrl) }
   } catch (error) {
     console.warn('Error fetching profile', error)
     return {}

@@ -1,8 +1,15 @@
 import { err, ok, type Result } from 'neverthrow'
-import { generativeAudioPaths as paths, type ServiceVoiceClone } from '../../../protocols/generativeAudio'
+import {
+  generativeAudioPaths as paths,
+  type ServiceVoice,
+  type ServiceVoiceClone,
+  type VoiceCloneScript,
+} from '../../../protocols/generativeAudio'
 import { ResponseError } from '../../foundation/cloud/http'
 import { http_service_default as http } from '../../foundation/cloud/httpService'
+import { takeGoodParts } from '../../foundation/values/takeGoodParts'
 import { getServiceUrl } from '../getServiceUrl'
+import { listableVoice } from '../lists/TtsVoiceSummary'
 import { errorForStatus, generationError, type TtsError } from '../TtsError'
 import {
   cloneErrors,
@@ -13,7 +20,12 @@ import {
 
 export const realCloneService: VoiceCloneService = {
   getCloneScript: () =>
-    attempt(cloneErrors.noScript.message, () => http.getWithNvxAuthToken(getServiceUrl(paths.cloneScript))),
+    attempt(cloneErrors.noScript.message, async () => {
+      const answer = await http.getWithNvxAuthToken<VoiceCloneScript>(getServiceUrl(paths.cloneScript))
+      const script = takeGoodParts<string[]>(answer?.script, [''])
+      // Who read a part of it would be refused.
+      return script?.length && script.length === answer?.script.length ? answer : null
+    }),
 
   createClone: (recording, scriptVersion, name) =>
     attempt(cloneErrors.notCreated.message, () =>
@@ -26,14 +38,15 @@ export const realCloneService: VoiceCloneService = {
 
   getCloneStatus: createId =>
     attempt('Failed to retrieve voice clone status.', async () => {
-      const clone = await http.getWithNvxAuthToken<ServiceVoiceClone>(getCloneUrl(createId))
+      const answer = await http.getWithNvxAuthToken(getCloneUrl(createId))
+      const clone = takeGoodParts<ServiceVoiceClone>(answer, drawableClone)
       return clone && toRecord(clone)
     }),
 
   getClones: () =>
     attempt('Failed to retrieve voice clones.', async () => {
-      const clones = await http.getWithNvxAuthToken<ServiceVoiceClone[]>(getServiceUrl(paths.clones))
-      return clones?.map(toRecord)
+      const answer = await http.getWithNvxAuthToken(getServiceUrl(paths.clones))
+      return takeGoodParts<ServiceVoiceClone[]>(answer, [drawableClone])?.map(toRecord)
     }),
 
   deleteClone: id =>
@@ -50,8 +63,12 @@ export function toTtsError(error: unknown, message: string): TtsError {
 
 const getCloneUrl = (id: string) => getServiceUrl(paths.clone(encodeURIComponent(id)))
 
+/** Anything else would end the page that draws it. */
+const drawableClone = { createId: '', name: '', status: '' }
+
 const toRecord = (clone: ServiceVoiceClone): VoiceCloneRecord => ({
   ...clone,
+  voice: takeGoodParts<ServiceVoice>(clone.voice, listableVoice),
   provider: DEFAULT_TTS_CLONE_PROVIDER,
 })
 

@@ -42,13 +42,28 @@ test('the service on this computer says that it can’t clone', async () => {
 test('a service that can gets the form and the id as they are', async () => {
   Settings.debugUseRealVoiceCloneService = true
   services.answerWith(async call => {
-    if (call.req.method === 'GET') return call.json({ createId: call.req.param('id') })
+    if (call.req.method === 'GET')
+      return call.json({ createId: call.req.param('id'), name: 'Me?', status: 'ready', voice: {} })
     const { recording, version, name } = await call.req.parseBody()
     return call.json({ createId: [(recording as File).type, version, name].join(' ') })
   })
   const { createId } = (await createClone(recording, 3, 'Me?'))._unsafeUnwrap()
   expect((await getCloneStatus(createId))._unsafeUnwrap()).toEqual({
     createId: 'audio/wav 3 Me?',
+    name: 'Me?',
+    status: 'ready',
     provider: 'elevenlabs',
   })
+})
+
+test.each([
+  [getCloneScript, { version: 1 }, undefined],
+  [getCloneScript, { version: 1, script: ['Read', { text: 'this' }] }, undefined],
+  [() => getCloneStatus('a'), { createId: 'a', name: {}, status: 'ready' }, undefined],
+  [getClones, { clones: [] }, undefined],
+  [getClones, [null, { createId: 'a', name: {}, status: 'ready' }], []],
+])('of an answer %#, only what can be drawn is taken', async (ask, answer, expected) => {
+  Settings.debugUseRealVoiceCloneService = true
+  services.answerWith(call => call.json(answer))
+  expect((await ask()).unwrapOr(undefined)).toEqual(expected)
 })

@@ -1,5 +1,6 @@
 import type { ServiceVoice } from '../../../protocols/generativeAudio'
 import { defaultTtsStyle } from '../../foundation/constants'
+import { takeGoodParts } from '../../foundation/values/takeGoodParts'
 import { setStylesForVoice } from '../strategies/microsoftStrategy'
 import type { TtsProvider } from '../strategies/TtsProviderStrategy'
 
@@ -44,12 +45,16 @@ const providerMetadataConfig = {
   elevenlabs: { recordsStyles: false, keepsUseCase: true, keepsAge: true },
 }
 
+/** What a service's voice can't be listed without. What else it has may be missing, or of any kind. */
+export const listableVoice = { voiceId: '', name: '', labels: {}, supportedLanguages: [{ language: '' }] }
+
 /** Also notes a Microsoft voice's styles, for its options. */
 export function toProviderTtsVoiceSummary(voice: ServiceVoice, provider: TtsProvider): ProviderVoiceSummary {
   const { recordsStyles, keepsUseCase, keepsAge } = providerMetadataConfig[provider]
   const { voiceId, labels, styles } = voice
   if (recordsStyles && 'styles' in voice) {
-    setStylesForVoice(voiceId, Array.isArray(styles) && styles.length ? styles : [defaultTtsStyle])
+    const names = takeGoodParts<string[]>(styles, [''])
+    setStylesForVoice(voiceId, names?.length ? names : [defaultTtsStyle])
   }
   return {
     kind: voice.category === 'cloned' ? 'clone' : 'stock',
@@ -59,11 +64,11 @@ export function toProviderTtsVoiceSummary(voice: ServiceVoice, provider: TtsProv
     metadata: {
       gender: mapGender(labels),
       languageSummaries: voice.supportedLanguages.map(({ language, accent }) =>
-        accent ? { language, accent } : { language },
+        accent && typeof accent === 'string' ? { language, accent } : { language },
       ),
-      featuredLanguages: new Set(voice.featuredLanguages),
+      featuredLanguages: new Set(takeGoodParts<string[]>(voice.featuredLanguages, [''])),
       displayName: voice.name,
-      description: voice.description,
+      description: takeGoodParts(voice.description, ''),
       ...(keepsUseCase && labels.useCase && { useCase: labels.useCase }),
       ...(keepsAge && labels.age && { age: labels.age }),
     },

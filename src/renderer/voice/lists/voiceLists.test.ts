@@ -64,6 +64,26 @@ test.each([
   expect((await ensureProviderVoicesAreCached('elevenlabs')).isOk()).toBe(true)
 })
 
+test('a voice that can’t be drawn is left out, and so is what nobody can read of another', async () => {
+  const voice = { voiceId: 'a', name: 'Ada', category: '', labels: {}, featuredLanguages: 5, description: {} }
+  const supportedLanguages = [{ language: 'en-US', accent: 7 }, { language: null }]
+  const voices = [{ ...voice, supportedLanguages }, voice, null, { ...voice, supportedLanguages, name: {} }]
+  services.answerWith(call => call.json({ voices }))
+  expect((await ensureProviderVoicesAreCached('microsoft'))._unsafeUnwrap()).toEqual([
+    {
+      kind: 'stock',
+      id: 'a',
+      provider: 'microsoft',
+      metadata: {
+        displayName: 'Ada',
+        gender: 'neutral',
+        languageSummaries: [{ language: 'en-US' }],
+        featuredLanguages: new Set(),
+      },
+    },
+  ])
+})
+
 test('the clones in memory are listed only with their switch, and can become custom voices', async () => {
   const record = {
     storeId: 's',

@@ -15,12 +15,14 @@ import {
 } from './storedAvatar'
 
 const makeActor = (name: string, version: string, gender?: string, provider = 'did') =>
-  ({ id: name, name, provider, attributes: { version, gender } }) as AvatarActor
+  ({ id: name, name, provider, previewVideoPath: '', attributes: { version, gender } }) as AvatarActor
 const items = [
   makeActor('Anna', 'v3', 'female'),
   makeActor('Zed', 'v4', 'male'),
   makeActor('Joanne', 'v4'),
   makeActor('Other', 'v4', 'male', 'elsewhere'),
+  // Services of others may send anything.
+  { ...makeActor('Nobody', 'v4'), attributes: undefined as never },
 ]
 const listing = (status: string, provider = 'did') => ({ items, providerStatuses: [{ provider, status }] })
 
@@ -43,6 +45,7 @@ test.each([
   [listing('Banned'), null, 'banned'],
   [listing('Banned', 'elsewhere'), null, 'unavailable'],
   [{ ...listing('Available'), items: [] }, null, 'unavailable'],
+  [{ ...listing('Available'), items: [null, 'Anna'] }, null, 'unavailable'],
   [{ items }, 'Available', 'success'],
   [403, null, 'banned'],
   [500, 'Available', 'unavailable'],

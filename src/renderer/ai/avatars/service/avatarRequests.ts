@@ -14,6 +14,7 @@ import { http_service_default as http } from '../../../foundation/cloud/httpServ
 import { buildRequestUrl, createUrlSearchParams } from '../../../foundation/cloud/requestUrl'
 import { generateAvatarTimeoutMs, statusCodes } from '../../../foundation/constants'
 import { Settings } from '../../../foundation/settings/Settings'
+import { takeGoodParts } from '../../../foundation/values/takeGoodParts'
 import type { AvatarProviderOptions } from '../../../model/transcript/sections/ScriptSection'
 import type { AvatarServiceError } from '../AvatarServiceError'
 import { isActiveProviderStatus } from '../supportedAvatarProviders'
@@ -40,13 +41,17 @@ export const getAvatarServiceUrl = (path: string, query?: URLSearchParams) =>
 
 const statusOf = (error: unknown) => (error instanceof ResponseError ? error.status : undefined)
 
+/** Anything else would end the page that draws it. */
+const drawableActor = { id: '', name: '', provider: '', previewVideoPath: '', attributes: { version: '' } }
+
 export async function getActors(providers: readonly string[]): Answer<ActorCatalog> {
   try {
     const url = getAvatarServiceUrl(avatarPaths.actors, createUrlSearchParams({ providers }))
     const list = await http.getWithNvxAuthToken<ActorList>(url)
-    if (!list?.items?.length) return err('noActorsFound')
+    const actors = takeGoodParts<AvatarActor[]>(list?.items, [drawableActor])
+    if (!list || !actors?.length) return err('noActorsFound')
     return ok({
-      actors: list.items,
+      actors,
       providerStatuses: (list.providerStatuses ?? []).filter(isActiveProviderStatus),
     })
   } catch (error) {

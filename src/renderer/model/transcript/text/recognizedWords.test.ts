@@ -29,6 +29,10 @@ test.each([
   )
 })
 
+test('a word without a time is refused', () => {
+  expect(() => splitOffPunctuation([vendorWord('Hello', Number.NaN, 1)], 'en-US')).toThrow('has no time')
+})
+
 test('items follow one another without overlap', () => {
   const words = [vendorWord('Hello,', 0.5, 0.9), vendorWord('world.', 0.9, 1.4), vendorWord('Hm', 1.2, 1.2)]
   const times = splitOffPunctuation(words, 'en-US').map(({ start, end }) =>

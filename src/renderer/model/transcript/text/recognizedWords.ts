@@ -57,6 +57,8 @@ export function splitOffPunctuation(words: readonly VendorWord[], lang: string):
   function add(text: string, start: Seconds, end: Seconds) {
     const correctedStart = Math.max(start, items.at(-1)?.end ?? 0)
     const correctedEnd = Math.max(end, correctedStart + minimumWordDurationInSeconds)
+    // The words behind it would get none either, and a long pause would stand for them all.
+    if (Number.isNaN(correctedEnd)) throw new Error(`The recognised word "${text}" has no time`)
     items.push({ text, start: correctedStart, end: correctedEnd, lang })
   }
 }
