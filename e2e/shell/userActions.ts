@@ -14,6 +14,10 @@ export const press = (...keys: string[]) => run('key', '--delay', '30', ...keys)
 
 export const type = (text: string) => run('type', '--delay', '10', text)
 
+/** At a place in the window. */
+export const click = (id: string, x: number, y: number) =>
+  run('mousemove', '--window', id, `${x}`, `${y}`, 'click', '1')
+
 /**
  * Waits until the window with this title has the keyboard, and returns its id. A search through all windows would fail
  * whenever one of them goes meanwhile.

@@ -24,7 +24,8 @@ const topContainer = () => activeTraps.at(-1)?.container
 
 function focusableElements(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(focusableSelector)].filter(
-    element => element.tabIndex >= 0 && element.checkVisibility({ visibilityProperty: true }),
+    element =>
+      element.tabIndex >= 0 && !element.inert && element.checkVisibility({ visibilityProperty: true }),
   )
 }
 
@@ -41,6 +42,14 @@ function holdFocus(): void {
       : (container.querySelector<HTMLElement>('[tabindex]') ?? container)
   if (target === container) container.tabIndex = -1
   target.focus({ preventScroll: true })
+}
+
+/** Only the window hears that an embedded page loses the focus, and that before a press on the backdrop takes it. */
+function takeFocusFromPage(): void {
+  setTimeout(() => {
+    if (document.activeElement !== document.body) return
+    topContainer()?.querySelector<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+  })
 }
 
 function wrapTab(event: KeyboardEvent): void {
@@ -62,6 +71,7 @@ function trapFocus(container: HTMLElement, zIndex: number): () => void {
     document.addEventListener('keydown', wrapTab)
     // What lies behind a modal must not take the keys that a person types into it.
     document.addEventListener('focusin', holdFocus)
+    window.addEventListener('focus', takeFocusFromPage)
   }
   const trap = { container, zIndex }
   const firstAbove = activeTraps.findIndex(other => other.zIndex > zIndex)
@@ -77,6 +87,7 @@ function trapFocus(container: HTMLElement, zIndex: number): () => void {
     if (activeTraps.length > 0) return
     document.removeEventListener('keydown', wrapTab)
     document.removeEventListener('focusin', holdFocus)
+    window.removeEventListener('focus', takeFocusFromPage)
   }
 }
 

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { ProtocolRecord } from '../browser/BrowserConnection'
 import type { BrowserPage } from '../browser/BrowserPage'
 import type { Rectangle, ShellView, ViewOptions } from '../Shell'
@@ -6,6 +7,9 @@ import { Signal } from '../Signal'
 const binding = 'shellViewSend'
 const escapeBinding = 'shellViewEscape'
 let lastId = 0
+/** Milliseconds. */
+const timeBetweenQuestions = 1000
+const patience = 3000
 
 /**
  * A page from outside in a frame of a window's page. The sandbox keeps it from leaving its rectangle, and the frame
@@ -22,6 +26,7 @@ export class WebView implements ShellView {
   private bounds: Rectangle
   private frame: Frame | undefined
   private isRemoved = false
+  private hearsKeys = false
   onMessage = this.message.on
   onNewWindow = this.newWindow.on
 
@@ -46,6 +51,8 @@ export class WebView implements ShellView {
     try {
       await attach(page, true)
       await this.loadInto(page, address, headers)
+      await this.checkKeyboard(page)
+      void this.watchKeyboard(page)
     } finally {
       await attach(page, false)
       if (this.isRemoved) stop()
@@ -77,6 +84,30 @@ export class WebView implements ShellView {
     for (const stop of this.subscriptions) stop()
     void this.page.then(page => page.run(removeFrame, this.id)).catch(() => {})
     this.onRemoved()
+  }
+
+  private async watchKeyboard(page: BrowserPage) {
+    while (!this.isRemoved && !page.isClosed) {
+      await setTimeout(timeBetweenQuestions, undefined, { ref: false })
+      await this.checkKeyboard(page)
+    }
+  }
+
+  /**
+   * Keys go where the last click went. In a page that refused to be framed, or hangs, they would be lost, and not even
+   * Escape would close the dialog around it.
+   */
+  private async checkKeyboard(page: BrowserPage) {
+    try {
+      // Where `reportEscape` has run, there is no binding any more.
+      const answer = this.frame?.send('Runtime.evaluate', { expression: `typeof ${escapeBinding}` })
+      const answered = await Promise.race([answer, setTimeout(patience, undefined, { ref: false })])
+      const hearsKeys = answered?.result.value === 'undefined'
+      if (hearsKeys !== this.hearsKeys) await page.run(admitKeys, this.id, hearsKeys)
+      this.hearsKeys = hearsKeys
+    } catch {
+      // One of the pages is being left.
+    }
   }
 
   private receive(payload: string) {
@@ -174,6 +205,8 @@ function addFrame(id: string, title: string, { x, y, width, height }: Rectangle,
   const frame = document.createElement('iframe')
   frame.id = id
   frame.title = title
+  // Until its page has come, and hears the keys.
+  frame.inert = true
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
   frame.allow = 'autoplay; encrypted-media; fullscreen'
@@ -197,6 +230,14 @@ function loadFrame(id: string, address: string) {
     document.addEventListener(id, () => resolve(), { once: true })
     frame.src = address
   })
+}
+
+function admitKeys(id: string, hearsKeys: boolean) {
+  const frame = document.getElementById(id)
+  if (!frame) return
+  const hadKeys = document.activeElement === frame
+  frame.inert = !hearsKeys
+  if (hadKeys && !hearsKeys) frame.parentElement?.focus()
 }
 
 function placeFrame(id: string, { x, y, width, height }: Rectangle) {
