@@ -57,7 +57,7 @@ test('a second refusal is the outcome, and that of a stream is handed back untou
   expect([countSent('/never'), countSent('/oauth/token')]).toEqual([3, 1])
 })
 
-test('a service token is shared for a minute, by service and type; a failure is not kept', async () => {
+test('a service token is shared for a minute by one user, by service and type; a failure is not kept', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const [first, second] = await Promise.all([
     getVerboloAccessToken('deepgram'),
@@ -68,7 +68,10 @@ test('a service token is shared for a minute, by service and type; a failure is 
   vi.advanceTimersByTime(60_000)
   expect(await getVerboloAccessToken('deepgram')).toBe(first)
   vi.advanceTimersByTime(1)
-  expect(await getVerboloAccessToken('deepgram')).not.toEqual(first)
+  const last = await getVerboloAccessToken('deepgram')
+  expect(last).not.toEqual(first)
+  await signInTo(services)
+  expect(await getVerboloAccessToken('deepgram')).not.toEqual(last)
 
   sent.mockClear()
   for (const _ of [1, 2])

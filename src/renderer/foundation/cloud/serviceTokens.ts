@@ -6,11 +6,13 @@ import {
 import { minuteInMilliseconds, secondInMilliseconds } from '../constants'
 import { Settings } from '../settings/Settings'
 import { http_service_default } from './httpService'
+import { whenSignedOut } from './signIn/useSigninStore'
 
 /** From the start of a request: the many recognisers of one transcription share it. */
 const cacheTimeoutInMs = minuteInMilliseconds
 
 const cachedTokenRequests = new Map<string, { startedAt: number; answer: Promise<ServiceToken> }>()
+whenSignedOut(() => cachedTokenRequests.clear())
 
 export const tokenServiceUrl = () => Settings.accessTokenBaseUrl + serviceTokenPath
 

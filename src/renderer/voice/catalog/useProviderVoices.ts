@@ -19,9 +19,10 @@ const offlineError: TtsError = { type: 'ServiceUnavailable', message: strings.er
 /** A provider's voices as the cache holds them. They are asked for whenever it has none, also after it lost them. */
 export function useProviderVoices(provider: TtsProvider): ProviderVoicesState {
   const isOnline = useSigninStore(state => state.isOnline)
+  const isSignedIn = useSigninStore(state => state.isSignedIn)
   const voices = useProviderVoiceSummaryStore(state => state.providers.get(provider))
   const [error, setError] = useState<TtsError>()
-  const mustLoad = isOnline && !voices
+  const mustLoad = isOnline && isSignedIn && !voices
 
   useEffect(() => {
     if (!mustLoad) return

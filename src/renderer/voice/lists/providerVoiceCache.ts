@@ -1,5 +1,6 @@
 import { err, ok, type Result } from 'neverthrow'
 import { create } from 'zustand'
+import { whenSignedOut } from '../../foundation/cloud/signIn/useSigninStore'
 import type { StoredVoiceConfig, TtsProvider } from '../strategies/TtsProviderStrategy'
 import { generationError, type TtsError } from '../TtsError'
 import { getVoicesMetadata, type VoicesResult } from './getVoicesMetadata'
@@ -78,6 +79,8 @@ export function clearAllProviderVoices(): void {
   requestsInFlight.clear()
   if (getProviders().size > 0) useProviderVoiceSummaryStore.setState({ providers: new Map() })
 }
+
+whenSignedOut(clearAllProviderVoices)
 
 /** The voices of the record's provider have to be cached. */
 export function toCustomVoiceSummary(record: {

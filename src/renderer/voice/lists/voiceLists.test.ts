@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { onSignIn, onSignOut } from '../../foundation/cloud/signIn/useSigninStore'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import { translationLanguageCodes } from '../../resources/languages'
@@ -46,6 +47,13 @@ test('a load that was overtaken by a change doesn’t undo it', async () => {
   expect(getProviderVoice('microsoft', slt)._unsafeUnwrapErr().message).toBe(
     'No cache exists for provider microsoft',
   )
+})
+
+test('who signs in next gets none of the last user’s voices', async () => {
+  await ensureProviderVoicesAreCached('microsoft')
+  onSignOut()
+  onSignIn()
+  expect(getProviderVoice('microsoft', slt).isErr()).toBe(true)
 })
 
 test.each([

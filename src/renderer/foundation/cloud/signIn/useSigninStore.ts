@@ -32,6 +32,12 @@ export const useSigninStore = create<SigninState>(() => ({
 
 useSigninStore.subscribe(() => sendLocalCommand('refreshCommandStates'))
 
+/** For all that is kept of one user: the next must not get it. */
+export const whenSignedOut = (forget: () => void) =>
+  useSigninStore.subscribe((state, previous) => {
+    if (previous.isSignedIn && !state.isSignedIn) forget()
+  })
+
 function act(name: string, change: Partial<SigninState>) {
   console.info(`Signin action: ${name}`)
   useSigninStore.setState(change)

@@ -23,7 +23,7 @@ const debugFailed = { createId: 'debug-failure', name: 'Debug Failure', status: 
 
 /** The user's clones as the service lists them. Nothing asks again by itself while a clone is being made. */
 export function useCachedVoiceClones(isEnabled: boolean) {
-  const isOnline = useSigninStore(state => state.isOnline)
+  const isOnline = useSigninStore(state => state.isOnline && state.isSignedIn)
   const isDebugging = useFeatureSwitchStore(switches => switches.enableDebugMode)
   const simulatesFailure = useSettingsStore(settings => settings.debugVoiceCloneLoadFailure) && isDebugging
   const debugEntry = useSettingsStore(settings => {
