@@ -113,17 +113,22 @@ test('who keeps the open project doesn’t get the session’s map into it', asy
   expect([page.text, page.editor.project.metadata.getKVBSessionMapPath()]).toEqual(['one three', ''])
 })
 
-test.each(['v1/norvaneAudioImport?filePath', 'v2/norvaneAudioImport?protocolDataPath'])(
-  'a share in %s is looked at only when the user agrees',
-  async start => {
-    const page = await openWithClip(false)
-    const { project } = page.editor
-    page.answer('Cancel')
-    await page.follow(`zeredazadoziro://${start}=//server/share/a`)
-    expect(page.takeMessages()).toEqual([expect.stringContaining('//server/share/a')])
-    expect(page.editor.project).toBe(project)
-  },
-)
+type Clip = Awaited<ReturnType<typeof openWithClip>>
+const share = '//server/share/a'
+
+test.each<[string, (page: Clip) => Promise<void>]>([
+  ['a v1 address', page => page.follow(`zeredazadoziro://v1/norvaneAudioImport?filePath=${share}`)],
+  ['a v2 address', page => page.follow(`zeredazadoziro://v2/norvaneAudioImport?protocolDataPath=${share}`)],
+  ['a payload’s media', page => page.sendClip({ version: '1.1.0', filePath: share })],
+  ['a payload’s session map', page => page.sendClip({ sessionMapFile: share })],
+])('a share in %s is looked at only when the user agrees', async (_, send) => {
+  const page = await openWithClip(false)
+  const { project } = page.editor
+  page.answer('Cancel')
+  await send(page)
+  expect(page.takeMessages()).toEqual([expect.stringContaining(share)])
+  expect(page.editor.project).toBe(project)
+})
 
 test('the edits of a session that never got to its first save come back with its media', async () => {
   const page = await openWithClip(true)

@@ -47,7 +47,10 @@ async function v2VerboloProtocolReader({ searchParams }: URL): Promise<Read> {
   const file = searchParams.get('protocolDataPath')
   if (!file) return err(new Error(`Bad search params: ${searchParams}`))
   try {
-    return readPayload(JSON.parse(await readFile(file)))
+    const media = readPayload(JSON.parse(await readFile(file)))
+    if (media.isOk())
+      await confirmNetworkSources([media.value.sourceAudioFile, media.value.sessionMapFile ?? ''])
+    return media
   } catch (error) {
     return err(getErrorFromUnknown(error))
   }
