@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { makeRequestAsync, ResponseError, timeoutableFetch } from './http'
 
 const answers: Record<string, [status: number, body?: string]> = {
@@ -63,6 +63,24 @@ test.each([
 
 test('an answer that breaks off is a failure, not an empty answer', async () => {
   await expect(makeRequestAsync({ url: `${origin}/broken` })).rejects.toThrow()
+})
+
+test('a slow answer may go on for long, but not stall', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const end of ['}', '']) {
+    const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+    vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(readable))
+    const outcome = makeRequestAsync({ url: '/slow' }).catch(error => error.code)
+    const writer = writable.getWriter()
+    for (const piece of ['{"a"', ':', '1', end].filter(Boolean)) {
+      void writer.write(new TextEncoder().encode(piece))
+      await vi.advanceTimersByTimeAsync(14_000)
+    }
+    if (end) void writer.close()
+    else await vi.advanceTimersByTimeAsync(1000)
+    expect(await outcome).toEqual(end ? { a: 1 } : 'ETIMEDOUT')
+  }
 })
 
 test('sends JSON, forms in order, and no body without either', async () => {

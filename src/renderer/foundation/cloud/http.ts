@@ -1,3 +1,5 @@
+import { withinTime } from '../tasks/withinTime'
+
 export const bottomSuccessStatusCode = 200
 export const bottomFailureStatusCode = 300
 export const defaultTimeout = 15_000
@@ -21,19 +23,16 @@ export async function timeoutableFetch(
   { timeout = defaultTimeout, signal, ...options }: RequestInit & { timeout?: number } = {},
 ): Promise<Response> {
   const controller = new AbortController()
-  const timedOut = Promise.withResolvers<never>()
-  const timer = setTimeout(() => {
-    const error = new Error(`Timeout making fetch call to url ${url}`)
-    timedOut.reject(Object.assign(error, { code: 'ETIMEDOUT' }))
-    controller.abort()
-  }, timeout)
   const anySignal = signal ? AbortSignal.any([controller.signal, signal]) : controller.signal
   try {
-    return await Promise.race([fetch(url, { ...options, signal: anySignal }), timedOut.promise])
-  } finally {
-    clearTimeout(timer)
+    return await withinTime(fetch(url, { ...options, signal: anySignal }), timeout, describeTimeout(url))
+  } catch (error) {
+    controller.abort()
+    throw error
   }
 }
+
+const describeTimeout = (url: string) => `Timeout making fetch call to url ${url}`
 
 export interface RequestOptions {
   url: string
@@ -43,7 +42,7 @@ export interface RequestOptions {
   json?: boolean
   body?: unknown
   formData?: FormData | Record<string, string | Blob>
-  /** Milliseconds; default 15 seconds. */
+  /** How long nothing may arrive, in milliseconds; default 15 seconds. */
   timeout?: number
   signal?: AbortSignal
   /** For requests that are expected to fail, such as a test of the connection. */
@@ -58,12 +57,12 @@ export async function makeRequestAsync<Body = unknown>(
   options: RequestOptions,
   parseBody = true,
 ): Promise<Body | null> {
-  const { url } = options
+  const { url, timeout } = options
   const response = await send(options)
   if (response.status < bottomSuccessStatusCode || response.status >= bottomFailureStatusCode) {
     throw new ResponseError(url, response.status)
   }
-  const body = parseBody ? await readJson(response) : null
+  const body = parseBody ? await readJson(response, url, timeout) : null
   if ((body as { error?: unknown } | null)?.error) throw new ResponseError(url, response.status)
   return body as Body | null
 }
@@ -91,13 +90,30 @@ function createBody({ formData, json, body }: Partial<RequestOptions>, headers: 
   return JSON.stringify(body)
 }
 
-async function readJson(response: Response): Promise<unknown> {
+async function readJson(response: Response, url: string, timeout?: number): Promise<unknown> {
   // A body that breaks off or is cancelled is a failure; one that isn't JSON is not.
-  const text = await response.text()
+  const text = await readText(response, url, timeout)
   try {
     return JSON.parse(text)
   } catch (error) {
     console.info('failed to parse response as json in request-async', error)
     return null
+  }
+}
+
+/** A long answer over a slow line takes its time, so the limit is for each piece. */
+async function readText({ body }: Response, url: string, timeout = defaultTimeout): Promise<string> {
+  const reader = body?.pipeThrough(new TextDecoderStream()).getReader()
+  let text = ''
+  try {
+    while (reader) {
+      const { done, value } = await withinTime(reader.read(), timeout, describeTimeout(url))
+      if (done) break
+      text += value
+    }
+    return text
+  } catch (error) {
+    reader?.cancel().catch(() => {})
+    throw error
   }
 }

@@ -1,12 +1,12 @@
 import { type HubConnection, HubConnectionBuilder, HubConnectionState, LogLevel } from '@microsoft/signalr'
 import { hubEvents, hubMethods } from '../../../../protocols/captionService'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
+import { withinTime } from '../../../foundation/tasks/withinTime'
 import { encodeBytes } from '../../../foundation/values/bytes'
 import type { ErrorCallback, LiveRecognizer, ResultCallback } from '../Recognizer'
 import type { HubConnectionConfig } from './getHubConnectionConfig'
-import { LiveTranscript } from './LiveTranscript'
+import { LiveTranscript, STOP_TIMEOUT_MS } from './LiveTranscript'
 import { StreamingSpeechSampler } from './StreamingSpeechSampler'
-import { STOP_TIMEOUT_MS, withinTime } from './withinTime'
 
 const SERVER_TIMEOUT_MS = 10_000
 const SESSION_START_TIMEOUT_MS = 3000

@@ -1,11 +1,11 @@
 import { closeStream, type LiveOptions, liveFormat } from '../../../../protocols/listen'
 import { webSocketCloseCodes } from '../../../foundation/constants'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
+import { withinTime } from '../../../foundation/tasks/withinTime'
 import { getBaseOptions, getListenAddress } from '../deepgramRequests'
 import type { ErrorCallback, LiveRecognizer, ResultCallback } from '../Recognizer'
-import { LiveTranscript } from './LiveTranscript'
+import { LiveTranscript, STOP_TIMEOUT_MS } from './LiveTranscript'
 import { StreamingSpeechSampler } from './StreamingSpeechSampler'
-import { STOP_TIMEOUT_MS, withinTime } from './withinTime'
 
 const OPEN_TIMEOUT_MS = 7500
 

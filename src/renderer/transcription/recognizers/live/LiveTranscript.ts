@@ -2,6 +2,9 @@ import type { LiveResults } from '../../../../protocols/listen'
 import { DeepgramResultAggregator } from '../DeepgramResultAggregator'
 import type { ErrorCallback, ResultCallback } from '../Recognizer'
 
+/** For the last words. */
+export const STOP_TIMEOUT_MS = 20_000
+
 /** The words that a live recognizer has heard, and who is told of them and of its failures. */
 export class LiveTranscript {
   readonly resultCallbacks: ResultCallback[] = []
