@@ -1,18 +1,18 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Signal } from '../Signal'
 import { Application } from './Application'
 
-test('a start is heard although it comes while the first one loads, and later gets its place whatever fails', async () => {
+beforeEach(() => () => vi.restoreAllMocks())
+
+function openApplications() {
   const userDataFolder = mkdtempSync(join(tmpdir(), 'application-'))
-  onTestFinished(() => {
-    vi.restoreAllMocks()
-    rmSync(userDataFolder, { recursive: true })
-  })
+  onTestFinished(() => rmSync(userDataFolder, { recursive: true }))
   const exit = vi.spyOn(process, 'exit').mockImplementation((() => {}) as never)
-  const isHeard = vi.spyOn(Signal.prototype, 'isHeard', 'get')
   const log = { debug() {}, info() {}, warn() {}, error: vi.fn() }
   const open = () =>
     new Application({
@@ -28,7 +28,12 @@ test('a start is heard although it comes while the first one loads, and later ge
     application.exit(code)
     await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(code))
   }
+  return { userDataFolder, log, open, end }
+}
 
+test('a start is heard although it comes while the first one loads, and later gets its place whatever fails', async () => {
+  const { log, open, end } = openApplications()
+  const isHeard = vi.spyOn(Signal.prototype, 'isHeard', 'get')
   const first = open()
   expect(await first.requestSingleInstanceLock()).toBe(true)
   const second = open().requestSingleInstanceLock('early')
@@ -46,4 +51,21 @@ test('a start is heard although it comes while the first one loads, and later ge
   const third = open()
   expect(await third.requestSingleInstanceLock()).toBe(true)
   await end(third, 2)
+})
+
+test.runIf(process.platform !== 'win32')('the process ends although a file never answers', async () => {
+  const { userDataFolder, open, end } = openApplications()
+  const kill = vi.spyOn(process, 'kill').mockReturnValue(true)
+  await end(open(), 0)
+  expect(kill).not.toHaveBeenCalled()
+
+  const pipe = join(userDataFolder, 'pipe')
+  execFileSync('mkfifo', [pipe])
+  const reading = readFile(pipe)
+  let time = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => (time += 6000))
+  await end(open(), 1)
+  expect(kill).toHaveBeenCalledWith(process.pid, 'SIGKILL')
+  writeFileSync(pipe, '')
+  await reading
 })

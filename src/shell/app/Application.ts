@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { setTimeout } from 'node:timers/promises'
 import type { Preventable, ShellApp, ShellLog, ShellOptions, WindowOptions } from '../Shell'
 import { Signal } from '../Signal'
 import { InstanceLock, type SecondStart } from './InstanceLock'
@@ -147,6 +148,17 @@ export class Application implements ShellApp {
         stdio: 'ignore',
       }).unref()
     }
+    if (!(await filesAnswer())) process.kill(process.pid, 'SIGKILL')
     process.exit(code)
   }
+}
+
+const longestWaitForFiles = 10_000
+
+/** An exit waits for all that was asked of files, which a network drive that has gone never answers. */
+async function filesAnswer(): Promise<boolean> {
+  for (const end = Date.now() + longestWaitForFiles; Date.now() < end; await setTimeout(20)) {
+    if (!process.getActiveResourcesInfo().some(name => name.startsWith('FSReq'))) return true
+  }
+  return false
 }
