@@ -11,10 +11,12 @@ import {
   lastModified,
   readFile,
 } from '../../renderer/foundation/system/files'
+import { readInTurn } from '../../renderer/foundation/system/silentDrives'
 import {
   getProjectFiles,
   getTimelineSourcesFromFilePath,
   getUnsavedBackupFolders,
+  inTurn,
 } from '../../renderer/model/project/files/projectSources'
 
 /**
@@ -24,8 +26,8 @@ import {
 export async function findNeededRecordings(folder: string, since: number): Promise<Set<string>> {
   const names = new Set<string>()
   for (const projectFolder of await findProjectFolders(folder)) {
-    for (const file of await list(getProjectFiles(projectFolder))) {
-      if ((await lastModified(file)) < since || !(await mayNameRecordings(file))) continue
+    for (const file of await list(() => getProjectFiles(projectFolder))) {
+      if ((await readInTurn(() => lastModified(file))) < since || !(await mayNameRecordings(file))) continue
       for (const source of await orThrow(getTimelineSourcesFromFilePath(file, projectFolder))) {
         if (basename(dirname(source)) === fileNames.temporaryRecordings) names.add(basename(source))
       }
@@ -36,26 +38,27 @@ export async function findNeededRecordings(folder: string, since: number): Promi
 
 /** Far quicker than to parse them all: somebody who quits may soon start again. */
 async function mayNameRecordings(file: string): Promise<boolean> {
-  const text = await readFile(file)
+  const text = await readInTurn(() => readFile(file))
   const isCutOff = !text.trimEnd().endsWith('}')
   return isCutOff || text.includes(fileNames.temporaryRecordings)
 }
 
 async function findProjectFolders(recordings: string): Promise<Set<string>> {
   // A chosen folder that is gone may come back with its drive, and its backups still need their recordings.
-  if (Settings.defaultProjectDirectory) await orThrow(getChildDirectories(Settings.defaultProjectDirectory))
+  const chosen = Settings.defaultProjectDirectory
+  if (chosen) await orThrow(inTurn(() => getChildDirectories(chosen)))
   const folders = Settings.recentProjects.map(dirname)
   const unsaved = await orThrow(getUnsavedBackupFolders([recordings, ...folders]))
   const firstDefault = await orThrow(getAndCreateStoragePath('documents'))
   for (const parent of [await orThrow(getDefaultProjectDirectory()), firstDefault, recordings]) {
-    folders.push(parent, ...(await list(getChildDirectories(parent))))
+    folders.push(parent, ...(await list(() => getChildDirectories(parent))))
   }
   return new Set([...folders, ...folders.map(folder => join(folder, fileNames.autoSave)), ...unsaved])
 }
 
 /** A folder that is gone or closed to us holds nothing that we could open. */
-async function list(listing: ResultAsync<string[], unknown>): Promise<string[]> {
-  const paths = await listing
+async function list(listing: () => ResultAsync<string[], unknown>): Promise<string[]> {
+  const paths = await inTurn(listing)
   if (paths.isOk()) return paths.value
   if (['ENOENT', 'EACCES', 'EPERM'].includes(String((paths.error as { code?: unknown }).code))) return []
   throw paths.error

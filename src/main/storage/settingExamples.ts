@@ -20,6 +20,7 @@ export const settingExamples: { readonly [Key in keyof typeof defaultSettings]?:
   temporaryRecordingDirectory: '',
   cleanupOldTemporaryRecordings: '',
   unansweredBackup: '',
+  unsavedBackupFolders: [''],
   windowBounds: { x: 0, y: 0, width: 0, height: 0 },
   defaultFileExportPresetId: '',
   defaultSyncSettingsPresetId: '',

@@ -38,6 +38,7 @@ export const persistedSettingKeys = [
   'cleanupOldTemporaryRecordings',
   'previousLaunchTimestamp',
   'unansweredBackup',
+  'unsavedBackupFolders',
   'transcriptionLanguageCode',
   'commandLineArguments',
   'shareAnalytics',

@@ -1,7 +1,8 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installNodeTestShim } from '../testing/nodeTestShim'
+import { silenceDrive } from '../testing/silenceDrive'
 import {
   getDefaultProjectDirectory,
   getDefaultVstPlatformDirectory,
@@ -36,6 +37,23 @@ test('projects go where the user chose, while that folder is there', async () =>
   expect(Settings.defaultProjectDirectory).toBe(inFolder('chosen'))
   mkdirSync(inFolder('chosen'))
   expect(await getDefaultProjectDirectory()).toMatchObject({ value: inFolder('chosen') })
+})
+
+test('a chosen folder whose drive doesn’t answer is asked once, and does without until it does', async () => {
+  Settings.defaultProjectDirectory = inFolder('chosen')
+  mkdirSync(inFolder('chosen'))
+  const { asked, comeBack } = silenceDrive(inFolder('chosen'))
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const folder = getDefaultProjectDirectory()
+  await vi.advanceTimersByTimeAsync(5000)
+  const elsewhere = { value: inFolder('documents', 'Verbolo') }
+  expect([await folder, await getDefaultProjectDirectory()]).toMatchObject([elsewhere, elsewhere])
+  expect(asked).toEqual([inFolder('chosen')])
+  comeBack()
+  await vi.waitFor(async () =>
+    expect(await getDefaultProjectDirectory()).toMatchObject({ value: inFolder('chosen') }),
+  )
 })
 
 test('without a documents folder they go into the home folder', async () => {

@@ -7,6 +7,7 @@ import { showOpenDialog, showSelectFolderOrQuitDialog } from '../dialogs/nativeD
 import { getAndCreateStoragePath } from '../system/environment'
 import { existsAndHasAccess, join, makeDirectorySafe } from '../system/files'
 import { getNodeShimForCurrentThread } from '../system/nodeShim'
+import { isReachable } from '../system/silentDrives'
 import { Settings } from './Settings'
 
 /** The two folders that the application needs, and that a user can choose. */
@@ -34,7 +35,7 @@ function getChosenOrDefaultDirectory(kind: FolderKind): FolderResult {
   const chosen = Settings[folderKinds[kind].setting]
   if (!chosen) return getDefaultDirectory(kind)
   // The setting stays when its folder is gone: the drive may come back.
-  return ResultAsync.fromSafePromise(existsAndHasAccess(chosen)).andThen(exists =>
+  return ResultAsync.fromSafePromise(isReachable(chosen)).andThen(exists =>
     exists ? okAsync(chosen) : getDefaultDirectory(kind),
   )
 }

@@ -86,6 +86,8 @@ export const defaultSettings = {
   previousLaunchTimestamp: 0,
   /** The backup of an unsaved project that a start has offered in vain: its user has neither opened nor deleted it. */
   unansweredBackup: null as string | null,
+  /** Where projects that were never saved have been backed up, until a start has offered them. */
+  unsavedBackupFolders: [] as string[],
   /** The file that holds the open project as it was written last: its own, or a backup. */
   workFile: null as string | null,
   /** An error that nobody expected ends the application as soon as its user has read so. */

@@ -107,6 +107,7 @@ test('a project without a file has its backups in a folder of their own, until i
   await letPass()
   expect(list()).toHaveLength(1)
   expect(dirname(list()[0])).toContain(String(new Date().getFullYear()))
+  expect(Settings.unsavedBackupFolders).toEqual([join(backups, dirname(list()[0]))])
   writeFileSync(folder, 'in the way')
   await expect(saveAs(project, folder)).rejects.toThrow()
   await saver.removeAutoSaves(0)
@@ -116,6 +117,7 @@ test('a project without a file has its backups in a folder of their own, until i
   await saver.removeAutoSaves(0)
   expect(existsSync(backups)).toBe(true)
   expect(readdirSync(backups)).toEqual([])
+  expect(Settings.unsavedBackupFolders).toEqual([])
 })
 
 test('work that came back from a backup soon has a new one', async () => {

@@ -12,6 +12,7 @@ import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getAutoSavePath, getBackupEditListPath, getDatedFolderName } from './backupFiles'
 import { followMovedFolder } from './projectFileOfOthers'
+import { forgetUnsavedBackups, noteUnsavedBackups } from './unsavedBackups'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
 export const TIMEOUT = minuteInMilliseconds
@@ -110,6 +111,7 @@ export class AutoSaver {
     try {
       await followMovedFolder(this.project)
       const file = await getAutoSavePath(this.project, this.defaultProjectFolder)
+      if (!this.project.fileOnDisk) noteUnsavedBackups(dirname(file))
       if (!(await this.writeAutoSave(file))) return
       this.hasReportedFailure = false
       await this.prune(this.projectFiles)
@@ -192,6 +194,7 @@ export class AutoSaver {
         folder,
         ...backups.flatMap(file => [file, getBackupEditListPath(file)]),
       )
+      if (!this.projectFiles.some(file => dirname(file) === folder)) forgetUnsavedBackups([folder])
     }
   }
 }

@@ -13,7 +13,9 @@ import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../../../foundation/settings/Settings'
 import { openWorkspace, readSound, record, saveAs } from '../testing/openWorkspace'
+import { getNewBackupPath } from './backupFiles'
 import { ProjectReaderFactory } from './ProjectReaderFactory'
+import { noteUnsavedBackups } from './unsavedBackups'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
 beforeEach(() => {
@@ -139,7 +141,7 @@ describe('a project that was never saved', () => {
     Settings.previousLaunchTimestamp = Date.now() - minute
     const project = await workspace.createProject()
     await record(project, 'only 0.2 here 0.3')
-    const backup = join(workspace.projects, 'Backup', 'Saturday', '1.verbolo')
+    const backup = getNewBackupPath(join(workspace.projects, 'Backup', 'Saturday'))
     await new VerboloProjectWriter(project, 'none').write(backup)
     project.dispose()
     return { workspace, backup }
@@ -159,21 +161,19 @@ describe('a project that was never saved', () => {
   })
 
   test('is found when a project from another folder was opened since, whatever can’t be read there', async () => {
-    const { workspace } = await leaveBackup()
+    const { workspace, backup } = await leaveBackup()
     const elsewhere = join(dirname(workspace.projects), 'Elsewhere')
     mkdirSync(elsewhere)
     writeFileSync(join(elsewhere, 'Backup'), 'not a folder')
     Settings.defaultProjectDirectory = elsewhere
-    Settings.recentProjects = [elsewhere, workspace.projects].map(folder =>
-      join(folder, 'Talk', 'Talk.verbolo'),
-    )
+    noteUnsavedBackups(dirname(backup))
     workspace.dialogs.answerNext('Auto-saved')
     expect(await ProjectReaderFactory.getTemporaryBackup()).not.toBe(null)
   })
 
   test('goes only when the user says so, and is offered until they answer', async () => {
     const { workspace, backup } = await leaveBackup()
-    const older = join(dirname(dirname(backup)), 'Friday', '1.verbolo')
+    const older = getNewBackupPath(join(dirname(dirname(backup)), 'Friday'))
     mkdirSync(dirname(older))
     copyFileSync(backup, older)
     setAge(older, 2)

@@ -18,7 +18,7 @@ import { promptOpenBackup, promptOpenTemporaryBackup } from './backupPrompts'
 import { dateAfter } from './dateAsNewest'
 import { type Backup, findBackups, newestFirst } from './findBackups'
 import { reportUnfinishedRecordings } from './mediaMessages'
-import { listUnsavedBackupFolders } from './projectSources'
+import { findNewUnsavedBackup, findUnansweredBackup, forgetUnsavedBackups } from './unsavedBackups'
 import {
   getProjectName,
   type ProjectReader,
@@ -125,43 +125,24 @@ async function getTemporaryBackup(): Promise<ProjectReader | null> {
     const recordings = await getTemporaryRecordingFullPath()
     if (recordings.isOk())
       await reportUnfinishedRecordings(recordings.value, Settings.previousLaunchTimestamp)
-    const newest = await findNewestTemporaryBackup()
-    const isNew = newest && newest.time > Settings.previousLaunchTimestamp
-    const backup = isNew ? newest : await findUnansweredBackup()
-    if (!backup) return null
-    const answer = await promptOpenTemporaryBackup(backup.time)
-    if (answer === 'closed') Settings.unansweredBackup = backup.file
-    else if (Settings.unansweredBackup === backup.file) Settings.unansweredBackup = null
-    if (answer === 'delete') {
-      const { file } = backup
-      await unlinkFilesAndRemoveDirectory(dirname(file), file, getBackupEditListPath(file))
-    }
-    return answer === 'auto-saved' ? await openTemporaryBackup(backup.file) : null
+    const { newest, searchedFolders } = await findNewUnsavedBackup()
+    const backup = newest ?? (await findUnansweredBackup())
+    const reader = backup && (await offerTemporaryBackup(backup))
+    forgetUnsavedBackups(searchedFolders)
+    return reader
   } catch (error) {
     console.warn('Could not offer the backups of unsaved projects', error)
     return null
   }
 }
 
-async function findUnansweredBackup(): Promise<Backup | null> {
-  const file = Settings.unansweredBackup
-  const time = file ? await lastModified(file) : 0
-  return file && time > 0 ? { file, time } : null
-}
-
-async function findNewestTemporaryBackup(): Promise<Backup | null> {
-  const listings = await Promise.all(listUnsavedBackupFolders())
-  const folders = listings.flatMap(listing => {
-    if (listing.isErr()) console.warn('Could not look for backups', listing.error)
-    return listing.unwrapOr([])
-  })
-  const found = folders.map(folder =>
-    findBackups(folder).catch(error => {
-      console.warn('Could not look for backups in', folder, error)
-      return []
-    }),
-  )
-  return (await Promise.all(found)).flat().sort(newestFirst)[0] ?? null
+async function offerTemporaryBackup({ file, time }: Backup): Promise<ProjectReader | null> {
+  const answer = await promptOpenTemporaryBackup(time)
+  if (answer === 'closed') Settings.unansweredBackup = file
+  else if (Settings.unansweredBackup === file) Settings.unansweredBackup = null
+  if (answer === 'delete')
+    await unlinkFilesAndRemoveDirectory(dirname(file), file, getBackupEditListPath(file))
+  return answer === 'auto-saved' ? await openTemporaryBackup(file) : null
 }
 
 async function openTemporaryBackup(backupFile: string): Promise<ProjectReader> {

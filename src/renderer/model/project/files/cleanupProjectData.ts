@@ -8,11 +8,13 @@ import {
   join,
   unlinkIfExists,
 } from '../../../foundation/system/files'
+import { readInTurn } from '../../../foundation/system/silentDrives'
 import {
   getBackupProjectSources,
   getCurrentProjectSources,
   getPayloadFiles,
   getTimelineSourcesFromFilePath,
+  inTurn,
 } from './projectSources'
 
 /**
@@ -23,8 +25,8 @@ export async function cleanupProjectData(projectFile: string): Promise<void> {
   const folder = dirname(projectFile)
   const dataFolder = join(folder, fileNames.projectData)
   // It may lead to a folder that other projects share, and in a project that somebody has sent, to any folder.
-  if ((await getFileLinkInfo(dataFolder).catch(() => null))?.isSymbolicLink) return
-  const files = await getChildFiles(dataFolder).unwrapOr([])
+  if ((await readInTurn(() => getFileLinkInfo(dataFolder)).catch(() => null))?.isSymbolicLink) return
+  const files = await inTurn(() => getChildFiles(dataFolder)).unwrapOr([])
   if (files.length === 0) return
   const sources = await ResultAsync.combine([
     // A project file that has vanished isn't listed among those of its folder, but may come back.

@@ -2,6 +2,7 @@ import { readdirSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openWorkspace, record, save, saveAs } from '../testing/openWorkspace'
+import { getNewBackupPath } from './backupFiles'
 import { ProjectReaderFactory } from './ProjectReaderFactory'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
 
@@ -43,7 +44,7 @@ test('and of all unsaved projects the one that was backed up last is offered', a
   const project = await workspace.createProject()
   onTestFinished(() => project.dispose())
   const [earlier, last] = ['Saturday', 'Friday'].map(day =>
-    join(workspace.projects, 'Backup', day, '1.verbolo'),
+    getNewBackupPath(join(workspace.projects, 'Backup', day)),
   )
   await new VerboloProjectWriter(project, 'none').write(earlier)
   const inAnHour = Date.now() / 1000 + 3600

@@ -2,6 +2,8 @@ import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { hasSymbolicLinks } from '../../../../engine/testing/machine'
+import { Settings } from '../../../foundation/settings/Settings'
+import { silenceDrive } from '../../../foundation/testing/silenceDrive'
 import { openWorkspace } from '../testing/openWorkspace'
 import { getBackupProjectSources, getCurrentProjectSources, getPayloadFiles } from './projectSources'
 
@@ -53,6 +55,26 @@ test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbol
     expect((await sources(folder)).isErr()).toBe(true)
   },
 )
+
+test('fails when the drive of another project doesn’t answer, which is asked once', async () => {
+  const { folder, write } = openFolder()
+  const network = join(folder, '..', '..', 'network')
+  Settings.recentProjects = ['one', 'other'].map(drive => join(network, drive, 'Show', 'Show.verbolo'))
+  write('Talk/Backup/1.verbolo', naming('Project Data/a.wav'))
+  const { asked, comeBack } = silenceDrive(network)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => {
+    comeBack()
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+    Settings.recentProjects = []
+  })
+  const sources = getBackupProjectSources(folder)
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect((await sources).isErr()).toBe(true)
+  expect(asked).toHaveLength(1)
+})
 
 test('finds the edited sound of the video editor', async () => {
   const { write } = openFolder()

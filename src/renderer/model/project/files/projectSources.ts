@@ -1,6 +1,5 @@
 import { errAsync, okAsync, ResultAsync } from 'neverthrow'
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
-import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
 import { getAndCreateStoragePath } from '../../../foundation/system/environment'
 import {
@@ -13,6 +12,7 @@ import {
   readFile,
   resolve,
 } from '../../../foundation/system/files'
+import { readInTurn } from '../../../foundation/system/silentDrives'
 import { isUnfinishedRecording } from './mediaFiles'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 
@@ -22,9 +22,16 @@ import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
  */
 type Sources = ResultAsync<string[], unknown>
 
+/** The files may lie on any drive. */
+export const inTurn = (list: () => Sources): Sources =>
+  ResultAsync.fromPromise(
+    readInTurn(async () => list()),
+    error => error,
+  ).andThen(listing => listing)
+
 export function getTimelineSourcesFromFilePath(file: string, projectFolder: string): Sources {
   const read = async () => {
-    const content = JSON.parse(await readFile(file)) as ProjectFile
+    const content = JSON.parse(await readInTurn(() => readFile(file))) as ProjectFile
     return getSourcesOfProjectFile(content).map(src => resolve(projectFolder, src))
   }
   return ResultAsync.fromPromise(read(), error => {
@@ -38,7 +45,7 @@ export function getTimelineSourcesFromFilePath(file: string, projectFolder: stri
  * crashes left of recordings: no project names these yet.
  */
 export function getCurrentProjectSources(projectFolder: string): Sources {
-  const media = listUnlessMissing(getChildFiles(join(projectFolder, fileNames.projectData)))
+  const media = inTurn(() => listUnlessMissing(getChildFiles(join(projectFolder, fileNames.projectData))))
   const unfinished = media.map(files => files.filter(isUnfinishedRecording))
   return ResultAsync.combine([readFolder(projectFolder, projectFolder), unfinished]).map(lists =>
     lists.flat(),
@@ -57,27 +64,25 @@ export function getBackupProjectSources(projectFolder: string): Sources {
   return ResultAsync.combine([backups, unsaved.map(lists => lists.flat())]).map(lists => lists.flat())
 }
 
-export const getUnsavedBackupFolders = (moreParents: readonly string[]): Sources =>
-  ResultAsync.combine(listUnsavedBackupFolders(moreParents)).map(lists => [...new Set(lists.flat())])
-
 /**
- * The default folder follows the project that was opened last: backups of unsaved ones lie where it was at the time.
- * Each of these places is listed by itself, since one may be out of reach.
+ * Wherever one may lie: the default folder follows the project that was opened last, and backups stay where it was at
+ * the time.
  */
-export function listUnsavedBackupFolders(moreParents: readonly string[] = []): Sources[] {
-  const earlierDefaults = Settings.recentProjects.map(project => dirname(dirname(project)))
-  const parents = [
-    getDefaultProjectDirectory(),
-    getAndCreateStoragePath('documents'),
-    ...Array.from(new Set([...earlierDefaults, ...moreParents]), parent => okAsync(parent)),
-  ]
-  return parents.map(parent =>
-    parent.andThen(folder => listUnlessMissing(getChildDirectories(join(folder, fileNames.autoSave)))),
-  )
+export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources {
+  const { defaultProjectDirectory, recentProjects, unsavedBackupFolders } = Settings
+  const earlierDefaults = [...recentProjects, ...unsavedBackupFolders].map(path => dirname(dirname(path)))
+  return getAndCreateStoragePath('documents').andThen(ownFolder => {
+    const chosen = defaultProjectDirectory ? [defaultProjectDirectory] : []
+    const parents = new Set([...chosen, ownFolder, ...earlierDefaults, ...moreParents])
+    const listings = Array.from(parents, parent =>
+      inTurn(() => listUnlessMissing(getChildDirectories(join(parent, fileNames.autoSave)))),
+    )
+    return ResultAsync.combine(listings).map(lists => lists.flat())
+  })
 }
 
 function readFolder(folder: string, projectFolder: string): Sources {
-  return getProjectFiles(folder)
+  return inTurn(() => getProjectFiles(folder))
     .andThen(files =>
       ResultAsync.combine(files.map(file => getTimelineSourcesFromFilePath(file, projectFolder))),
     )

@@ -1,0 +1,37 @@
+import { secondInMilliseconds } from '../constants'
+import { Turns } from '../tasks/Turns'
+import { withinTime } from '../tasks/withinTime'
+import { existsAndHasAccess } from './files'
+
+/**
+ * A network drive that has gone may never answer. Each question to it then keeps one of the four threads that serve all
+ * files, also when nobody waits for it any longer. So it gets few of them.
+ */
+const longestSilence = 5 * secondInMilliseconds
+const silence = 'A drive does not answer'
+
+const turns = new Turns()
+let isWaiting = false
+
+/** For looking through folders anywhere: one read at a time, and none after one that hasn't been answered. */
+export const readInTurn = <Value>(read: () => Promise<Value>): Promise<Value> =>
+  turns.take(async () => {
+    if (isWaiting) throw new Error(silence)
+    const answer = read().finally(() => {
+      isWaiting = false
+    })
+    isWaiting = true
+    return withinTime(answer, longestSilence, silence)
+  })
+
+const questions = new Map<string, Promise<boolean>>()
+
+/** For a folder that is asked for again and again. One that doesn't answer isn't there. */
+export function isReachable(folder: string): Promise<boolean> {
+  const asked = questions.get(folder)
+  if (asked) return asked
+  const exists = existsAndHasAccess(folder).finally(() => questions.delete(folder))
+  const answer = withinTime(exists, longestSilence, silence).catch(() => false)
+  questions.set(folder, answer)
+  return answer
+}
