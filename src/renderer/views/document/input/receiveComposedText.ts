@@ -45,10 +45,14 @@ export function receiveComposedText(list: HTMLElement, { script }: ProjectEditor
 
   // The context lets the browser select text, too, and its own drag would race through the list. It begins anew at
   // every text that the pointer comes to, also at those beside the list or over it.
-  const refuseSelection = (event: Event) => {
-    const isFromList = list.contains(getSelection()?.anchorNode ?? null)
-    if (isFromList && !(event.target instanceof HTMLInputElement)) event.preventDefault()
+  let isPressFromList = false
+  const notePress = ({ target }: Event) => {
+    isPressFromList = list.contains(target as Node)
   }
+  const refuseSelection = (event: Event) => {
+    if (isPressFromList && !(event.target instanceof HTMLInputElement)) event.preventDefault()
+  }
+  document.addEventListener('mousedown', notePress, { signal, capture: true })
   document.addEventListener('selectstart', refuseSelection, { signal })
 
   setEditContext(list, context)
