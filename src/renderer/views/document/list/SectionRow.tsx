@@ -66,7 +66,12 @@ export const SectionRow = memo(function SectionRow({
         />
       </div>
       {invites ? (
-        <EmptyScene width={width} startSeconds={geometry.startTime ?? 0} isAllDeleted={isAllDeleted} />
+        <EmptyScene
+          width={width}
+          place={geometry.flatItems[0]}
+          startSeconds={geometry.startTime ?? 0}
+          isAllDeleted={isAllDeleted}
+        />
       ) : (
         <HelpPopover location="editGeneratedAudio" isOff={!geometry.section?.ttsData}>
           <Section {...section} isRecordingInSection={isRecordingInSection} />

@@ -1,9 +1,12 @@
 import { useState } from 'react'
 import type { Seconds } from '../../../../engine/times'
-import { localCommandSender } from '../../../foundation/commands/commandBus'
+import { useProjectEditor } from '../../../editor/useProjectStore'
+import { localCommandSender, sendLocalCommand } from '../../../foundation/commands/commandBus'
+import { isCommandEnabled } from '../../../foundation/commands/commandStates'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
 import { lineHeight } from '../../../model/transcript/lines/SectionGeometry'
+import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 import { strings } from '../../../resources/strings'
 import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
 import { SimpleButton } from '../../../stylekit/SimpleButton'
@@ -16,18 +19,28 @@ const texts = strings.emptyProject
 
 interface EmptySceneProps {
   width: number
+  /** Where its script begins; none in a project without scenes. */
+  place: TranscriptItem | undefined
   startSeconds: Seconds
   isAllDeleted: boolean
 }
 
 /** A scene that holds nothing yet, with the ways to fill it. */
-export function EmptyScene({ width, startSeconds, isAllDeleted }: EmptySceneProps) {
+export function EmptyScene({ width, place, startSeconds, isAllDeleted }: EmptySceneProps) {
+  const { editing } = useProjectEditor()
   const isDisabled = !useButtonsAreEnabled()
+  const write = () => {
+    if (!isCommandEnabled('toggleScriptingMode')) return
+    // A press of the mouse has selected it, a key hasn't.
+    if (place)
+      editing.selectRegion('none', [place.start.editTime, place.end.editTime], 'seekIfNotWithinRegion')
+    sendLocalCommand('toggleScriptingMode')
+  }
   return (
     <div className={classNames.scriptSection}>
       <EmptyScriptBubble
         width={width}
-        onClick={localCommandSender('toggleScriptingMode')}
+        onClick={write}
         marker={isAllDeleted && <UndeleteMarker left={lineMargin} height={lineHeight} editTime={0} />}
       >
         <div className={`${styles.waysToFill} ${classNames.eventHandlingBoundary}`}>
