@@ -1,4 +1,5 @@
 import { Turns } from '../../engine/node/programs/Turns'
+import { Expiry } from '../frame/Expiry'
 import { Refusal } from '../frame/Refusal'
 import { Generation } from './Generation'
 import type { VideoOrder } from './video/renderVideo'
@@ -11,7 +12,7 @@ const MILLISECONDS_UNTIL_FORGOTTEN = 10 * 60_000
 export class Generations {
   private readonly workFolder: string
   private readonly known = new Map<string, Generation>()
-  private readonly timers = new Map<Generation, NodeJS.Timeout>()
+  private readonly expiries = new Map<Generation, Expiry>()
   private readonly turns = new Turns(1)
 
   constructor(workFolder: string) {
@@ -35,7 +36,7 @@ export class Generations {
     if (generation.state !== 'unordered') throw new Refusal(409, 'This request id has been used.')
     const running = [...this.known.values()].filter(({ state }) => state === 'running')
     if (running.length >= MOST_RUNNING) throw new Refusal(429, 'Too many videos are being made.')
-    clearTimeout(this.timers.get(generation))
+    this.expiries.get(generation)?.cancel()
     void generation.start(order, this.turns).then(() => this.forgetLater(generation))
   }
 
@@ -44,8 +45,8 @@ export class Generations {
     const generation = this.known.get(id)
     if (!generation) return
     this.known.delete(id)
-    clearTimeout(this.timers.get(generation))
-    this.timers.delete(generation)
+    this.expiries.get(generation)?.cancel()
+    this.expiries.delete(generation)
     await generation.dispose()
   }
 
@@ -55,7 +56,7 @@ export class Generations {
 
   private forgetLater(generation: Generation): void {
     if (!this.known.has(generation.id)) return
-    const timer = setTimeout(() => this.forget(generation.id), MILLISECONDS_UNTIL_FORGOTTEN)
-    this.timers.set(generation, timer.unref())
+    const expiry = new Expiry(MILLISECONDS_UNTIL_FORGOTTEN, () => this.forget(generation.id))
+    this.expiries.set(generation, expiry)
   }
 }

@@ -88,7 +88,7 @@ describe.runIf(hasTestSpeech)('jobs', () => {
   })
 
   test('take only an upload that is whole, and forget one that is left', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
     const { externalUploadId: id } = await askCaptions(services, captionPaths.uploads, {})
     try {
       const bytes = Buffer.from('bytes')

@@ -1,3 +1,5 @@
+import { Expiry } from '../frame/Expiry'
+
 /** Less than the 30 seconds after which the page gives up. */
 const patienceInMilliseconds = 25_000
 /** Until a client that was told to ask again counts as gone. */
@@ -7,7 +9,7 @@ interface Work<Outcome> {
   readonly outcome: Promise<Outcome>
   readonly stopper: AbortController
   followerCount: number
-  absence?: NodeJS.Timeout
+  absence?: Expiry
 }
 
 /** Work that may take longer than a client waits for one answer. It goes on, and the client asks for it again. */
@@ -28,7 +30,7 @@ export class LongWork<Outcome> {
       work.stopper.abort()
       if (this.running.get(key) === work) this.running.delete(key)
     }
-    clearTimeout(work.absence)
+    work.absence?.cancel()
     work.followerCount++
     const { promise: left, resolve: leave } = Promise.withResolvers<typeof isPending>()
     const leaving = AbortSignal.any([signal, AbortSignal.timeout(patienceInMilliseconds)])
@@ -42,7 +44,7 @@ export class LongWork<Outcome> {
     }
     signal.throwIfAborted()
     if (outcome !== isPending) return outcome
-    if (work.followerCount === 0) work.absence = setTimeout(end, absenceInMilliseconds).unref()
+    if (work.followerCount === 0) work.absence = new Expiry(absenceInMilliseconds, end)
     return undefined
   }
 

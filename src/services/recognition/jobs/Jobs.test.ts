@@ -23,6 +23,15 @@ test('a job is stopped and forgotten once nobody has asked about it for 15 secon
   expect(jobs.statusOf(left.id).status).toBe('Deleted')
 })
 
+test('a job outlasts any time in which this process sleeps or stands still', () => {
+  const jobs = new Jobs()
+  const { id, signal } = startEndless(jobs)
+  // At its end each timer fires once, before the requests that wait are read.
+  vi.runOnlyPendingTimers()
+  expect(signal.aborted).toBe(false)
+  expect(jobs.statusOf(id).status).toMatch('Running')
+})
+
 test('the status of a job that waits changes with the work before it, and not while all hangs', () => {
   const jobs = new Jobs()
   const [working, waiting] = [startEndless(jobs), startEndless(jobs)]

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type JobResult, type JobStatus, jobStatuses } from '../../../protocols/captionService'
+import { Expiry } from '../../frame/Expiry'
 import { Refusal } from '../../frame/Refusal'
 
 /** No request ends a job. A client that has cancelled just stops asking, which it otherwise does every 2 seconds. */
@@ -9,7 +10,7 @@ type JobWork = (signal: AbortSignal, onAdvance: (heard?: number) => void) => Pro
 
 interface Job {
   readonly cancellation: AbortController
-  expiry?: NodeJS.Timeout
+  readonly expiry: Expiry
   /** See `JobStatus`. */
   heard?: number
   result?: JobResult
@@ -27,9 +28,11 @@ export class Jobs {
 
   start(work: JobWork): string {
     const id = randomUUID()
-    const job: Job = { cancellation: new AbortController() }
+    const job: Job = {
+      cancellation: new AbortController(),
+      expiry: new Expiry(DROPPED_AFTER_MILLISECONDS, () => this.drop(id)),
+    }
     this.jobs.set(id, job)
-    this.keep(id)
     const onAdvance = (heard = job.heard) => {
       this.steps++
       job.heard = heard
@@ -42,9 +45,10 @@ export class Jobs {
   }
 
   statusOf(id: string): JobStatus {
-    const job = this.keep(id)
+    const job = this.jobs.get(id)
     // Not an error status: the client would ask again for half a minute before it starts the job anew.
     if (!job) return { status: jobStatuses.deleted, message: 'The transcription service was interrupted.' }
+    job.expiry.renew()
     if (job.failure !== undefined) return { status: jobStatuses.error, message: job.failure }
     if (job.result) return { status: jobStatuses.completed }
     return { status: `Running, step ${this.steps}`, heard: job.heard }
@@ -57,18 +61,10 @@ export class Jobs {
     return result
   }
 
-  private keep(id: string): Job | undefined {
-    const job = this.jobs.get(id)
-    if (!job) return undefined
-    clearTimeout(job.expiry)
-    job.expiry = setTimeout(() => this.drop(id), DROPPED_AFTER_MILLISECONDS).unref()
-    return job
-  }
-
   private drop(id: string) {
     const job = this.jobs.get(id)!
     this.jobs.delete(id)
-    clearTimeout(job.expiry)
+    job.expiry.cancel()
     job.cancellation.abort()
   }
 }

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { UploadedChunk } from '../../../protocols/captionService'
 import type { ReceivedFile } from '../../frame/bodies'
+import { Expiry } from '../../frame/Expiry'
 import { Refusal } from '../../frame/Refusal'
 
 /** Nothing tells us of a cancelled upload. A client waits 30 seconds for a chunk. */
@@ -15,7 +16,7 @@ const MOST_CHUNKS = 200
 interface OpenUpload {
   readonly folder: string
   readonly sizes: Map<number, number>
-  readonly expiry: NodeJS.Timeout
+  readonly expiry: Expiry
   joining?: Promise<void>
   isWhole?: boolean
 }
@@ -38,10 +39,10 @@ export class Uploads {
   create(): string {
     const id = randomUUID()
     const folder = join(this.workFolder, id)
-    const expiry = setTimeout(() => {
+    const expiry = new Expiry(FORGOTTEN_AFTER_MILLISECONDS, () => {
       this.uploads.delete(id)
       void removeFolder(folder)
-    }, FORGOTTEN_AFTER_MILLISECONDS).unref()
+    })
     this.uploads.set(id, { folder, sizes: new Map(), expiry })
     return id
   }
@@ -90,7 +91,7 @@ export class Uploads {
     if (!uploads.every(upload => upload.isWhole)) throw new Refusal(400, 'The upload is not complete.')
     for (const id of ids) this.uploads.delete(id)
     return uploads.map(({ folder, expiry }) => {
-      clearTimeout(expiry)
+      expiry.cancel()
       return { path: wholeFileIn(folder), remove: () => removeFolder(folder) }
     })
   }
@@ -98,7 +99,7 @@ export class Uploads {
   private find(id: unknown): OpenUpload {
     const upload = this.uploads.get(id)
     if (!upload) throw new Refusal(404, 'There is no such upload.')
-    upload.expiry.refresh()
+    upload.expiry.renew()
     return upload
   }
 }
