@@ -238,6 +238,18 @@ test.each(['mp4', 'mkv'])('of two sound tracks in an %s file the one that it mar
   expect(await findLoudest(film)).toBeGreaterThan(1000)
 })
 
+test('a sound track that nothing can decode is passed over, though the film marks it', async () => {
+  const tracks = ['sine=f=441:d=2', 'sine=f=882:d=2'].flatMap(track => ['-f', 'lavfi', '-i', track])
+  const marks = ['-c:a', 'ac3', '-disposition:a:0', '0', '-disposition:a:1', 'default']
+  const film = 'odd track.mkv'
+  ffmpeg.runNow([...PICTURES, ...tracks, '-map', '0', '-map', '1', '-map', '2', ...marks, file(film)])
+  const content = readFileSync(file(film))
+  content.write('A_ODD', content.lastIndexOf('A_AC3'))
+  writeFileSync(file(film), content)
+  expect(library.probe(file(film)).soundTrack).toBe(0)
+  expect(await findLoudest(film)).toBeGreaterThan(1000)
+})
+
 test('whichever way up the channels are, neither is missing from level, drawing or mix', () => {
   const record = (name: string, ...[left, right]: ((time: number) => number)[]) => {
     const samples = Float32Array.from({ length: 2 * 44_100 * 3 }, (_, index) =>

@@ -51,6 +51,7 @@ function describeSound(duration: Seconds): Content {
 interface Stream {
   codec_type: string
   codec_name?: string
+  sample_fmt?: string
   sample_rate?: string
   width?: number
   height?: number
@@ -65,8 +66,9 @@ interface Stream {
 }
 
 const WANTED =
-  'format=duration,start_time:stream=codec_type,codec_name,sample_rate,width,height,avg_frame_rate,time_base,duration_ts' +
-  ',start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic,default:stream_side_data=rotation'
+  'format=duration,start_time:stream=codec_type,codec_name,sample_fmt,sample_rate,width,height,avg_frame_rate' +
+  ',time_base,duration_ts,start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic' +
+  ',default:stream_side_data=rotation'
 
 function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   const input = part ? inputPart(path, part) : inputFile(path)
