@@ -221,7 +221,7 @@ export interface Project {
     firstSegment: number,
     count: number,
   ): void
-  /** Whether somebody speaks in a range of some seconds. */
+  /** Whether somebody speaks in a range. */
   holdsSpeech(start: EditTime, duration: EditLength): Promise<boolean>
 
   // Effects, addressed by their place in the chain

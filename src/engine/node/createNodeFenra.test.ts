@@ -81,13 +81,21 @@ test('a film plays the sound track that it marks, and in earlier projects the fi
   expect([await hear(json), await hear(json.replace('"soundTrack":1,', ''))]).toEqual([true, false])
 })
 
-test.runIf(hasTestSpeech)('speech is told from hiss, whatever rate the project has', async () => {
-  const hiss = join(folder, 'hiss.wav')
-  new Ffmpeg().runNow(['-f', 'lavfi', '-i', 'anoisesrc=a=0.1:d=2:s=1', hiss])
-  const project = fenra.createProject(EDIT_RATE, 44_100, false)
-  project.rippleInsert(0, hiss, true, false)
-  project.rippleInsert(2 * EDIT_RATE, readings.youngMan.path, true, false)
-  const holdsSpeech = (start: number) => project.holdsSpeech(start * EDIT_RATE, EDIT_RATE)
-  expect([await holdsSpeech(0.5), await holdsSpeech(3)]).toEqual([false, true])
-  project.dispose()
-})
+test.runIf(hasTestSpeech)(
+  'speech is told from hiss, whatever rate the project has, and found behind it',
+  async () => {
+    const hiss = join(folder, 'hiss.wav')
+    new Ffmpeg().runNow(['-f', 'lavfi', '-i', 'anoisesrc=a=0.1:d=6:s=1', hiss])
+    const project = fenra.createProject(EDIT_RATE, 44_100, false)
+    project.rippleInsert(0, hiss, true, false)
+    project.rippleInsert(6 * EDIT_RATE, readings.youngMan.path, true, false)
+    const holdsSpeech = (start: number, end: number) =>
+      project.holdsSpeech(start * EDIT_RATE, (end - start) * EDIT_RATE)
+    expect([await holdsSpeech(0.5, 5.5), await holdsSpeech(0.5, 8), await holdsSpeech(7, 8)]).toEqual([
+      false,
+      true,
+      true,
+    ])
+    project.dispose()
+  },
+)

@@ -10,10 +10,10 @@ export class Resampler {
   /** For each sample of the output, its own weights. */
   private readonly weights: Float32Array
 
-  /** `delay`: in samples of the input, whole or not, and no less than the reach. */
-  constructor(inputLength: number, outputLength: number, delay: number) {
+  /** `delay`: in samples of the input, whole or not, and no less than the reach. A shorter reach is quicker. */
+  constructor(inputLength: number, outputLength: number, delay: number, reachEachWay = RESAMPLER_REACH) {
     const stride = inputLength / outputLength
-    const reach = RESAMPLER_REACH * Math.max(1, stride)
+    const reach = reachEachWay * Math.max(1, stride)
     const cutoff = PASSED_SHARE * Math.min(1, 1 / stride)
     const kept = Math.ceil(delay + reach) + 1
     this.tapCount = Math.floor(2 * reach)

@@ -10,6 +10,11 @@ import { measureGain } from './loudness'
 import { readSpeechExcerpt } from './readSpeechExcerpt'
 import { SoundReader } from './SoundReader'
 
+/** Speech is mostly found at once, and an hour of other sound would fill the memory. */
+const SECONDS_AT_ONCE = 3
+/** Neighbouring parts share as much, so that no word is cut in two. */
+const SHORTEST_WORD = 0.2
+
 export type HoldsSpeech = (excerpt: SpeechExcerpt) => Promise<boolean>
 
 /** Reads what is to be heard, for drawing and measuring. Changes nothing. */
@@ -83,10 +88,12 @@ export class ProjectSound {
     if (!this.excerptHoldsSpeech) return true
     const reader = this.reader({ ...this.timeline.current, gain: 1 })
     const { sampleRate, editRate } = this.media.rates
-    const end = start + duration
-    return this.excerptHoldsSpeech(
-      await readSpeechExcerpt(reader, sampleRate, start / editRate, end / editRate),
-    )
+    const end = (start + duration) / editRate
+    for (let from = start / editRate; from < end; from += SECONDS_AT_ONCE - SHORTEST_WORD) {
+      const to = Math.min(end, from + SECONDS_AT_ONCE)
+      if (await this.excerptHoldsSpeech(await readSpeechExcerpt(reader, sampleRate, from, to))) return true
+    }
+    return false
   }
 
   follow(ranges: readonly TimeRange[]): () => TimeRange[] {

@@ -1,5 +1,5 @@
 import { SPEECH_RATE, type SpeechExcerpt } from '../../alignment/sound/SpeechSound'
-import { RESAMPLER_REACH, Resampler } from '../../effects/parts/Resampler'
+import { Resampler } from '../../effects/parts/Resampler'
 import { encodePcm } from '../../export/pcm'
 import type { Seconds } from '../../times'
 import type { SoundReader } from './SoundReader'
@@ -7,6 +7,8 @@ import type { SoundReader } from './SoundReader'
 /** From this much sound before the span, one hears better what is in it. */
 const SECONDS_BEFORE = 0.5
 const STEPS_A_SECOND = 100
+/** Of the resampler: what it leaves of the highest sounds doesn't matter here. */
+const REACH = 8
 
 /** Reads some of a project's sound as speech is recognised. */
 export async function readSpeechExcerpt(
@@ -25,8 +27,8 @@ export async function readSpeechExcerpt(
   await reader.prepare(first, first + sound.length)
   reader.readSamples(first, sound)
 
-  const delay = RESAMPLER_REACH * Math.max(1, inputLength / outputLength)
-  const resampler = new Resampler(inputLength, outputLength, delay)
+  const delay = REACH * Math.max(1, inputLength / outputLength)
+  const resampler = new Resampler(inputLength, outputLength, delay, REACH)
   const left = new Float32Array(stepCount * outputLength)
   for (let step = 0; step < stepCount; step++)
     resampler.process(
