@@ -88,7 +88,7 @@ function openPause(length: number, levels: [until: number, level: number | ((sec
   }
 }
 
-test('music is not a pause, and only noise can be muted', () => {
+test('music is not a pause, and only noise can be muted', async () => {
   const softBars = (second: number) => (second % 1 < 0.5 ? 0.05 : 0.01)
   const { project, suggestedEdits, count, isMuted, isHeard } = openPause(30, [
     [0.5, room],
@@ -103,7 +103,9 @@ test('music is not a pause, and only noise can be muted', () => {
     [29, 0.02],
     [30, room],
   ])
+  vi.spyOn(project.audioModel.csProject, 'holdsSpeech').mockResolvedValue(false)
   expect(count()).toEqual([1, 1])
+  await suggestedEdits.findMissedWords()
   suggestedEdits.silenceAllPauses()
   expect(count()).toEqual([1, 0])
   expect([isHeard(1, 9.5), isMuted(10.5, 22.5), isHeard(23, 24), isMuted(24.5, 30)]).toEqual(
@@ -111,6 +113,7 @@ test('music is not a pause, and only noise can be muted', () => {
   )
   project.undo()
 
+  await suggestedEdits.findMissedWords()
   suggestedEdits.shortenAllPauses(2, 1)
   // Some tenths beside what is loud count as its own.
   expect(project.duration).toBeCloseTo(34 - 3 - 2 + 0.8)
@@ -118,12 +121,13 @@ test('music is not a pause, and only noise can be muted', () => {
 })
 
 test.each([
-  ['a word that recognition has missed', true, 10 - 0.8 - 2.4],
-  ['a cough', false, 10 - 5],
-])('%s in a pause: kept is %s', async (_, isWord, duration) => {
+  ['a word that recognition has missed', true, 0.2, 10 - 0.8 - 2.4],
+  ['one of a quiet guest', true, 0.03, 10 - 0.8 - 2.4],
+  ['a cough', false, 0.2, 10 - 5],
+])('%s in a pause: kept is %s', async (_, isWord, level, duration) => {
   const { project, suggestedEdits, count, isMuted, isHeard } = openPause(6, [
     [2, room],
-    [2.4, 0.2],
+    [2.4, level],
     [6, room],
   ])
   vi.spyOn(project.audioModel.csProject, 'holdsSpeech').mockResolvedValue(isWord)

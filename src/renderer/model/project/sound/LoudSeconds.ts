@@ -1,4 +1,5 @@
 import type { EditLength } from '../../../../engine/times'
+import { clamp } from '../../../foundation/values/numeric'
 import { findFirstIndex } from '../../transcript/findFirstIndex'
 import type { Transcript } from '../../transcript/Transcript'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
@@ -18,7 +19,7 @@ interface Loudness {
 /** Times count from the pause's start. */
 interface HeardPause extends Loudness {
   readonly length: EditLength
-  /** As loud as speech, but too short for music. They count as words until a speech finder has heard them. */
+  /** All else that can be heard. It counts as words until a speech finder has heard it. */
   readonly unknown: readonly VolumeRange[]
 }
 
@@ -117,7 +118,12 @@ export class LoudSeconds {
     const { noise, speech } = this.compareLevels(around)
     const levels = this.getLevels(pause)
     const clear = noise * CLEARLY_ABOVE
-    const { aboveNoise, music, bursts } = findLoudParts(levels, clear, Math.max(clear, speech * AS_LOUD_AS))
+    const loud = Math.max(clear, speech * AS_LOUD_AS)
+    // Where a recording ends, its own noise may be far above that of the next: it isn't worth a question.
+    const noiseBefore = this.findNoise(items.slice(Math.max(0, index - NEIGHBOURS), index))
+    const noiseBehind = this.findNoise(items.slice(index + 1, index + 1 + NEIGHBOURS))
+    const audible = clamp(Math.max(noiseBefore, noiseBehind) * CLEARLY_ABOVE, clear, loud)
+    const { aboveNoise, music, bursts } = findLoudParts(levels, { clear, audible, loud })
     const length = pause.end.editTime - pause.start.editTime
     const unitsPerLevel = this.project.editRate / LEVELS_A_SECOND
     const toTimes = (parts: readonly VolumeRange[]) =>
@@ -134,6 +140,15 @@ export class LoudSeconds {
       likeSpeech: joinRanges([...toTimes(music), ...spoken]),
       unknown,
     }
+  }
+
+  /** Nothing for too few items: the room may not be heard alone among them. */
+  private findNoise(items: readonly TranscriptItem[]): number {
+    if (items.length < NEIGHBOURS) return 0
+    let quietest = Infinity
+    for (const item of items)
+      for (const level of this.getLevels(item)) if (level > 0) quietest = Math.min(quietest, level)
+    return quietest
   }
 
   private compareLevels(around: readonly TranscriptItem[]) {

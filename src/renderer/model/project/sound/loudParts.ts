@@ -1,11 +1,13 @@
 // Finds what can be heard in a pause from its levels, the peaks of tenths of a second. Places are indices of levels.
-import { findPartsBetween, joinRanges } from './ranges'
+import { findPartsBetween } from './ranges'
 import type { VolumeRange } from './VolumeModel'
 
 export const LEVELS_A_SECOND = 10
 /** A second is loud although as many of its levels aren't: music and speech have gaps. */
 const MOST_QUIET_LEVELS = 2
 const SHORTEST_BURST = 2
+/** Words that follow each other within a second are one burst. */
+const MOST_LEVELS_BETWEEN = 10
 /** On either side of a burst: words begin and end with quiet sounds. */
 const LEVELS_AROUND_BURST = 2
 // Hiss keeps its level. Music may do so too, but then it isn't as quiet, or not for so long.
@@ -19,13 +21,19 @@ const SHORTEST_HISS = 1 / 3
 
 type Levels = Float32Array
 
-/** Of the two levels, the first is clearly above the room's noise, and the second as loud as speech. */
-export function findLoudParts(levels: Levels, clear: number, loud: number) {
+interface Thresholds {
+  /** Clearly above the room's noise. */
+  readonly clear: number
+  /** What may be a word, however quiet its speaker is. */
+  readonly audible: number
+  /** As loud as speech. */
+  readonly loud: number
+}
+
+export function findLoudParts(levels: Levels, { clear, audible, loud }: Thresholds) {
   const aboveNoise = findLoudSeconds(levels, clear)
   const music = findMusic(levels, aboveNoise, loud)
-  const isMusic = (burst: VolumeRange) =>
-    music.some(({ start, end }) => start <= burst.start && burst.end <= end)
-  return { aboveNoise, music, bursts: findBursts(levels, loud).filter(burst => !isMusic(burst)) }
+  return { aboveNoise, music, bursts: findBursts(levels, audible, music) }
 }
 
 /**
@@ -46,14 +54,15 @@ function findMusic(levels: Levels, aboveNoise: readonly VolumeRange[], loud: num
   })
 }
 
-/** What is as loud as speech, however short: words or coughs. Words that follow each other are one. */
-const findBursts = (levels: Levels, loud: number) =>
-  joinRanges(
-    findLoudStretches(levels, loud, SHORTEST_BURST, 0).map(({ start, end }) => ({
-      start: Math.max(0, start - LEVELS_AROUND_BURST),
-      end: Math.min(levels.length, end + LEVELS_AROUND_BURST),
-    })),
-  )
+/** What else can be heard, however short: words or coughs. */
+function findBursts(levels: Levels, audible: number, music: readonly VolumeRange[]): VolumeRange[] {
+  const others = levels.slice()
+  for (const { start, end } of music) others.fill(0, start, end)
+  return findLoudStretches(others, audible, SHORTEST_BURST, 0, MOST_LEVELS_BETWEEN).map(({ start, end }) => ({
+    start: Math.max(0, start - LEVELS_AROUND_BURST),
+    end: Math.min(levels.length, end + LEVELS_AROUND_BURST),
+  }))
+}
 
 function isHiss(levels: Levels, loudest: number): boolean {
   if (levels.length < LEVELS_A_SECOND) return false
@@ -66,8 +75,14 @@ function isHiss(levels: Levels, loudest: number): boolean {
 const findLoudSeconds = (levels: Levels, threshold: number) =>
   findLoudStretches(levels, threshold, LEVELS_A_SECOND, MOST_QUIET_LEVELS)
 
-/** Joins all windows of the length that have at most so many quiet levels. */
-function findLoudStretches(levels: Levels, threshold: number, length: number, mostQuiet: number) {
+/** Joins all windows of the length that have at most so many quiet levels, and at most `between` levels between them. */
+function findLoudStretches(
+  levels: Levels,
+  threshold: number,
+  length: number,
+  mostQuiet: number,
+  between = 0,
+): VolumeRange[] {
   const stretches: VolumeRange[] = []
   let quiet = 0
   for (let end = 1; end <= levels.length; end++) {
@@ -76,7 +91,7 @@ function findLoudStretches(levels: Levels, threshold: number, length: number, mo
     if (start > 0 && levels[start - 1] <= threshold) quiet--
     if (start < 0 || quiet > mostQuiet) continue
     const last = stretches.at(-1)
-    if (last && start <= last.end) last.end = end
+    if (last && start <= last.end + between) last.end = end
     else stretches.push({ start, end })
   }
   return stretches
