@@ -69,6 +69,8 @@ describe('the wait for a job', () => {
       outcome = value
     }
     waitForCaptionServiceResultsWithTimeout('transcription', 'id', source.signal, 600).then(keep, keep)
+    // After a sleep of any length, all timers are due and fire once.
+    await vi.runOnlyPendingTimersAsync()
     while (!outcome && ++second < 1000) {
       if (second === cancelAt) source.abort(UserCanceledError)
       await vi.advanceTimersByTimeAsync(1000)
@@ -88,7 +90,7 @@ describe('the wait for a job', () => {
   test('ends a minute after the last change', async () => {
     expect(await waitFor(second => `Step ${Math.min(second, 100)}`)).toEqual({
       outcome: 'transcription timed out while waiting for Caption Service results.',
-      second: 161,
+      second: 162,
     })
   })
 

@@ -51,8 +51,8 @@ function waitForCompletion(
 ) {
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   const polling = new AbortController()
-  const giveUp = () => reject(new Error(`${jobType} timed out while waiting for Caption Service results.`))
-  let deadline = setTimeout(giveUp, limit)
+  /** Since the status has changed, by the sum of the intervals: this page may sleep, and the service with it. */
+  let silence = 0
   let lastStatus: string | undefined
   let errorCount = 0
 
@@ -65,8 +65,7 @@ function waitForCompletion(
     if (answer.heard !== undefined) onHeard?.(answer.heard)
     if (status === lastStatus) return
     lastStatus = status
-    clearTimeout(deadline)
-    deadline = setTimeout(giveUp, limit)
+    silence = 0
   }
 
   function onFailure(error: unknown) {
@@ -77,15 +76,15 @@ function waitForCompletion(
 
   const owned = new Owner()
   owned.add(() => polling.abort(UserCanceledError))
-  owned.add(() => clearTimeout(deadline))
   owned.add(onCancel(token, () => reject(UserCanceledError)))
   const hangs =
     jobType === 'alignment' ? Settings.debugForceHangOnAligner : Settings.debugForceHangOnTranscribe
-  if (!hangs) {
-    // On time even while an earlier poll is being retried: the service drops a job that nobody asks about.
-    const poll = () => captionService.getJobStatus(jobId, polling.signal).then(onStatus, onFailure)
-    const polls = setInterval(poll, POLL_INTERVAL_MS)
-    owned.add(() => clearInterval(polls))
-  }
+  // On time even while an earlier poll is being retried: the service drops a job that nobody asks about.
+  const polls = setInterval(() => {
+    silence += POLL_INTERVAL_MS
+    if (silence >= limit) reject(new Error(`${jobType} timed out while waiting for Caption Service results.`))
+    else if (!hangs) captionService.getJobStatus(jobId, polling.signal).then(onStatus, onFailure)
+  }, POLL_INTERVAL_MS)
+  owned.add(() => clearInterval(polls))
   return promise.finally(() => owned.dispose())
 }
