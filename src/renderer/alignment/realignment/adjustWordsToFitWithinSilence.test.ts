@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { at, show, speech } from '../../model/transcript/testing/speech'
+import { at, show, speech, units } from '../../model/transcript/testing/speech'
 import { adjustWordsToFitWithinSilence } from './adjustWordsToFitWithinSilence'
 
 test.each([
@@ -15,6 +15,9 @@ test.each([
   ],
   ['so it does before the next word', '_ 4 1455 2', 0, 4.5, '_ 0-2.5|1455 2.5-4.5'],
   ['two without enough room get shorter alike', '20 2 _ 1 30 1', 4, 5.5, '20 4-5|_ 5-5|30 5-5.5'],
+  ['and begin no edit unit too early', '20 2 7 1', 3, 4, '20 3-3.667|7 3.667-4'],
 ])('%s', (_name, items, start, end, expected) => {
-  expect(show(adjustWordsToFitWithinSilence(speech(items), at(start), at(end))).join('|')).toBe(expected)
+  const placed = adjustWordsToFitWithinSilence(speech(items), at(start), at(end))
+  expect(show(placed).join('|')).toBe(expected)
+  expect(placed[0].start.editTime).toBe(units(start))
 })

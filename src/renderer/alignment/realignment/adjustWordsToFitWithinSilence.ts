@@ -51,7 +51,8 @@ function placeSpokenItems(items: readonly TranscriptItem[], room: Span): Span[] 
     const length = lengths[index] * share
     neededBehind -= length
     const last = room.end - neededBehind
-    const start = clamp(item.start.editTime, free, last - length)
+    // Where the lengths fill the room, rounding must not begin one before the other ends.
+    const start = Math.max(free, Math.min(item.start.editTime, last - length))
     free = clamp(item.end.editTime, start + length, last)
     return { start: Math.floor(start), end: Math.floor(free) }
   })
