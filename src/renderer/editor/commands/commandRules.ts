@@ -59,7 +59,7 @@ export function updateCommands(facts: EditorFacts): void {
 
     [canEditSelection && !isScripting, 'deleteSelection'],
     [canEditSelection, 'replaceSelection', 'promptReplaceSelection', 'normalizeSection'],
-    [canEditSelection, 'insertSilenceBefore', 'insertSilenceAfter'],
+    [canEditSelection && facts.hasWords, 'insertSilenceBefore', 'insertSilenceAfter'],
     [canEditSelection && facts.selectsNonSilence, 'silenceSelection'],
     [canEditSelection && facts.selectsSilence, 'unsilenceSelection'],
     [hasContent && !isPlaying && !facts.isAtWordBoundary, 'splitSelectedWord'],
