@@ -39,6 +39,19 @@ test('dragging back over the anchor turns the selection round', () => {
   expect(show()).toBe('0:5 descending 0:1')
 })
 
+test('a drag that stays between a word and its mark selects nothing', () => {
+  const [end, start] = [place([0, 5]), place([1, 0])]
+  for (const [from, to] of [
+    [end, end],
+    [end, start],
+    [start, end],
+  ]) {
+    manager.clearSelection()
+    expect(manager.updateScriptingSelection(to, from)).toEqual(end)
+    expect(hasSelection(manager.scriptingSelection)).toBe(false)
+  }
+})
+
 test('a cursor between a word and its mark belongs to the word', () => {
   expect(manager.correctPositionForPunctuation(place([1, 0]), 'none')).toEqual(place([0, 5]))
   expect(manager.correctPositionForPunctuation(null, 'none')).toEqual(place([0, 0]))
