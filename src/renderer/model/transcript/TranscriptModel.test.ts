@@ -215,7 +215,8 @@ test.each([
   [[1, 1], -1, [0, 4]],
   [[2, 0], -1, [1, 1]],
   [[0, 0], -1, [0, 0]],
-  [[6, 1], 1, [6, 1]],
+  [[7, 1], 1, [7, 1]],
+  [[7, 0], -1, [5, 0]],
   [[3, 0], 1, [3, 2]],
   [[3, 4], -1, [3, 2]],
   [[4, 0], -1, [3, 2]],
@@ -223,7 +224,7 @@ test.each([
   [[6, 0], -1, [5, 0]],
   [[-1, 0], 1, [0, 0]],
 ])('the cursor steps from %o by %d to %o', ([word, letter], delta, [nextWord, nextLetter]) => {
-  const { model } = openTestProject('word 1 . 1 next 1 👍e\u0301 1 _ 1 %EDIT_PLACEHOLDER 1 . 1')
+  const { model } = openTestProject('word 1 . 1 next 1 👍e\u0301 1 _ 1 %EDIT_PLACEHOLDER 1 . 1 _ 1')
   expect(model.findNextCursorPositionFromCurrent(word, letter, delta)).toEqual({
     wordIndex: nextWord,
     letterIndex: nextLetter,

@@ -1,6 +1,7 @@
 import { clamp } from '../../../foundation/values/numeric'
 import { isInsideCharacter } from '../lines/textMeasuring'
 import { TranscriptItem } from '../TranscriptItem'
+import { beforeSeam } from './ScriptSelection'
 
 /** A place in the script: before the letter of that index in the display text of the item of that index. */
 export interface ScriptPosition {
@@ -10,6 +11,14 @@ export interface ScriptPosition {
 
 /** One letter to the left (-1) or right (1). Where two items touch, their common edge is one place, not two. */
 export function stepCursor(
+  items: readonly TranscriptItem[],
+  position: ScriptPosition,
+  delta: number,
+): ScriptPosition {
+  return beforeSeam(findNextPlace(items, position, delta), { items })
+}
+
+function findNextPlace(
   items: readonly TranscriptItem[],
   { wordIndex, letterIndex }: ScriptPosition,
   delta: number,
@@ -30,9 +39,6 @@ export function stepCursor(
     const touchesPrevious = TranscriptItem.getTrailingSpace(previous, item) === 0
     const end = previous.displayText.length
     return { wordIndex: wordIndex - 1, letterIndex: touchesPrevious ? stepLetter(previous, end, -1) : end }
-  }
-  if (delta === -1 && target === 0 && item.isPunctuation && previous) {
-    return { wordIndex: wordIndex - 1, letterIndex: previous.displayText.length }
   }
   return { wordIndex, letterIndex: stepLetter(item, letterIndex, delta) }
 }
