@@ -30,6 +30,8 @@ test.each([
   ['one{Enter}x.{ArrowLeft}{Backspace} {ArrowLeft}{Delete}', '+one| +.'],
   ['one two{Ctrl+Shift+ArrowLeft}x', '+one +x|'],
   ['one two{selectAll}x', '+x|'],
+  ['one two{Ctrl+Shift+ArrowLeft} x', '+one +x|'],
+  ['one two{Ctrl+Shift+ArrowLeft}  x', '+one +. +X|'],
   ['one{Shift+ArrowLeft}{Enter}', '+on / +|'],
   ['one two{undo*2}', '+one +t|'],
 ])('typing %s into an empty project gives %s', async (keys, text) => {

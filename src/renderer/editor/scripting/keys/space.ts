@@ -38,6 +38,10 @@ export const spaceKeyAction: KeyAction = (project, cursor) => {
   return startOfItem(wordIndex + 1)
 }
 
+/** In the place of deleted words. Where whole words went, their blank is still there. */
+export const replaceBySpace: KeyAction = (project, cursor) =>
+  cursor.letterIndex > 0 ? spaceKeyAction(project, cursor) : cursor
+
 function endSentenceBefore(project: VerboloProject, index: number): ScriptPosition {
   const { transcript, transcriptModel } = project
   const [item, next] = transcript.items.slice(index, index + 2)

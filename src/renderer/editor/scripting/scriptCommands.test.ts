@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { openScript } from '../../model/project/testing/openScript'
+import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
+import type { ScriptCommandHost } from './ScriptCommand'
+import { type ScriptCommandId, scriptCommands } from './scriptCommands'
+
+measureFixedWidthLetters()
+
+test.each<[ScriptCommandId, string, string, string, (number | null)[]]>([
+  ['delete', '', 'one |two| three four', 'one _ three four', [0, 1, 2, 3]],
+  ['delete', '', 'one |two |three four', 'one _ three four', [0, 1, 2, 3]],
+  ['delete', '', 'one |two / |three four', 'one _ three four', [0, 1, 2, 3]],
+  ['delete', '', 'one |two three # f|our', 'one _ _ our', [0, 1, 2, 3]],
+  ['delete', '', 'one t|wo # th|ree four', 'one tree _ four', [0, 1, 2, 3]],
+  ['insertCharacter', '2', 'one |two| three', 'one 2 three', [0, 1, 2]],
+  ['paste', 'all ', 'one |two |three four', 'one all three four', [0, 1, 2, 3]],
+  ['space', '', 'one |two |three', 'one _ three', [0, 1, 2]],
+  ['space', '', 'one t|wo th|ree', 'one t ree', [0, 1, 2]],
+  ['enter', '', 'one t|wo th|ree', 'one t / ree', [0, 1, 2]],
+  ['space', '', 'one tw|o three', 'one tw o three', [0, 1, 1.7, 2]],
+  ['backspace', '', 'one |two three', 'onetwo three', [0, 2]],
+])('%s "%s" on "%s" leaves each word its sound', (id, text, before, after, sound) => {
+  const { project, cursor, selection, show, hear } = openScript(before)
+  project.selectionManager.setScriptingSelection(selection.selectionStart, selection.selectionEnd)
+  scriptCommands[id]({ editor: {} as ScriptCommandHost, project, cursor, text })
+  expect(show()).toBe(after)
+  expect(hear()).toEqual(sound)
+})
