@@ -74,7 +74,7 @@ function finishWord(project: VerboloProject, index: number): Follow {
   if (!unfinished?.displayText) return position => position
   const wasSplit = wordEdits.separateTrailingPunctuation(unfinished)
   const word = project.transcript.items[index]
-  if (word.isEditedWordWithAudio) wordEdits.replaceWordLastText(word, word.displayText)
+  if (word.isEditedWordWithAudio && !word.isMarkOnWord) wordEdits.replaceWordLastText(word, word.displayText)
   if (!wasSplit) return position => position
 
   const follow: Follow = ({ wordIndex, letterIndex }) => {

@@ -13,6 +13,7 @@ test.each<[ScriptCommandId, string, string, string, (number | null)[]]>([
   ['delete', '', 'one |two three # f|our', 'one _ _ our', [0, 1, 2, 3]],
   ['delete', '', 'one t|wo # th|ree four', 'one tree _ four', [0, 1, 2, 3]],
   ['insertCharacter', '2', 'one |two| three', 'one 2 three', [0, 1, 2]],
+  ['insertCharacter', ',', 'one |two three| four', 'one , _ four', [0, 1, 2, 3]],
   ['paste', 'all ', 'one |two |three four', 'one all three four', [0, 1, 2, 3]],
   ['paste', 'A line\nand ', '|one two', 'A line / and one two', [null, null, null, 0, 1]],
   ['paste', 'two ', 'one # |three', 'one # two three', [0, null, 1]],

@@ -313,6 +313,11 @@ export class TranscriptItem {
     return !this.scriptOnly && this.displayText !== this.lastText
   }
 
+  /** A typed mark that stands on the sound of a word, and not on a pause of its own. */
+  get isMarkOnWord(): boolean {
+    return this.isPunctuation && this.isEditedWordWithAudio && !textIsAllPunctuation(this.lastText)
+  }
+
   get isScriptOnlyPlaceholder(): boolean {
     return this.scriptOnly && this.isPlaceholder
   }

@@ -72,11 +72,12 @@ export class WordReplacer {
     this.cleanupExistingWords(words)
     const { start } = words[0]
     const shown = words.filter(({ displayText }) => displayText !== '')
-    // A pause that joins an empty place stays a pause; its sign is no text of its own.
-    const text = shown.length === 1 ? shown[0].text : shown.map(({ displayText }) => displayText).join('')
+    // What joins an empty place stays what it is, such as a pause: its sign is no text of its own.
+    const { text, lastText } =
+      shown.length === 1 ? shown[0] : { text: shown.map(({ displayText }) => displayText).join('') }
     const { end } = words[words.length - 1]
     const lang = this.findLanguage(words)
-    this.model.addItem(new TranscriptItem({ text, start, end, lang, ...commonFlags(words) }))
+    this.model.addItem(new TranscriptItem({ text, lastText, start, end, lang, ...commonFlags(words) }))
     return { numberOfNewWords: 1 - words.length }
   }
 

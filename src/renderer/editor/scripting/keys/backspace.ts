@@ -13,8 +13,8 @@ export const backspaceKeyAction: KeyAction = (project, cursor) => {
   const item = transcript.items[wordIndex]
   const previous = transcript.items[wordIndex - 1]
   if (letterIndex > 0) {
-    const isSingleMark = item.isPunctuation && item.displayText.length === 1
-    return isSingleMark && !shouldRemoveTtsSection(project, item)
+    const isPause = item.isPunctuation && item.displayText.length === 1 && !item.isMarkOnWord
+    return isPause && !shouldRemoveTtsSection(project, item)
       ? removeItem(project, item, endOfItem(transcript, wordIndex - 1))
       : eraseLetter(project, cursor, -1)
   }
@@ -38,7 +38,8 @@ function removeBreakBefore(project: VerboloProject, index: number): ScriptPositi
     if (sectionsModel.wordsAreInSameSection(previous, item))
       sectionsModel.removeParagraphAtTime(item.start.editTime)
     else project.wordEdits.joinSceneBefore(item.start.editTime)
-    if (!previous.isPlaceholder && !item.isPlaceholder) return startOfItem(index)
+    // An empty place joins the word before it; an erased word keeps its sound to itself.
+    if (!previous.isPlaceholder && !item.isScriptOnlyPlaceholder) return startOfItem(index)
     project.wordEdits.combineWords([previous, item])
     return endOfItem(transcript, index - 1)
   })
@@ -52,14 +53,15 @@ function removeBlankBefore(project: VerboloProject, index: number): ScriptPositi
     const hasBlank = TranscriptItem.getTrailingSpace(previous, item) > 0
     return hasBlank ? endOfPrevious : backspaceKeyAction(project, endOfPrevious)
   }
-  if (previous.isPunctuation && word) {
-    // "one. two" becomes the one word "one.two".
-    const joinsWord =
-      !item.isPlaceholder &&
-      canJoin(word, previous) &&
-      transcriptModel.sectionsModel.wordsAreInSameParagraph(word, previous)
-    wordEdits.combineWords(joinsWord ? [word, previous, item] : [previous, item])
-    if (!joinsWord) return endOfPrevious
+  // "one. two" becomes the one word "one.two".
+  const joinsWord =
+    word &&
+    previous.isPunctuation &&
+    !item.isPlaceholder &&
+    canJoin(word, previous) &&
+    transcriptModel.sectionsModel.wordsAreInSameParagraph(word, previous)
+  if (joinsWord) {
+    wordEdits.combineWords([word, previous, item])
     return { wordIndex: index - 2, letterIndex: word.displayText.length + previous.displayText.length }
   }
   // The cursor passes an erased word, so that its sound stays where it was.

@@ -17,6 +17,8 @@ export const deleteKeyAction: KeyAction = (project, cursor) => {
     project.wordEdits.joinSceneBefore(next.start.editTime)
   } else if (!sectionsModel.wordsAreInSameParagraph(item, next)) {
     project.update(() => sectionsModel.removeParagraphAtTime(next.start.editTime))
+  } else if (next.isMarkOnWord) {
+    eraseLetter(project, startOfItem(wordIndex + 1), 1)
   } else if (next.isPunctuation && !item.isPunctuation) {
     project.audioEdits.rippleDelete(next.start.editTime, next.end.editTime)
   } else if (!canJoin(item, next)) {
