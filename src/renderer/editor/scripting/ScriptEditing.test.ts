@@ -3,7 +3,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { describeDocument, readSound } from '../../model/project/testing/openWorkspace'
 import { createSentenceHashesForSection } from '../../model/transcript/speech/sentenceHashes'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
-import { units } from '../../model/transcript/testing/speech'
+import { editRate, units } from '../../model/transcript/testing/speech'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { openTestScript } from '../testing/openTestScript'
 import { isTypedCharacter } from './keystrokes'
@@ -59,6 +59,13 @@ test.each([
   expect(script.type(keys).text).toBe(text)
   expect(Buffer.from((await readSound(project)).buffer).equals(Buffer.from(sound.buffer))).toBe(true)
   expect(project.transcript.items.filter(item => item.displayText === '●' && !item.isHesitation)).toEqual([])
+})
+
+test('words typed behind a comma without a pause stay, and so does the word after it', async () => {
+  const script = await openTestScript(`so 1 , ${1 / editRate} we 1`)
+  expect(script.type('{Ctrl+ArrowRight}{ArrowRight} there and{toggleScriptingMode}').text).toBe(
+    'so , there and we',
+  )
 })
 
 test('any number of words can be typed in front of a word', async () => {

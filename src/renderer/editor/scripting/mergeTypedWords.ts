@@ -7,6 +7,7 @@ import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 /** Typed words that follow a recorded item in its paragraph. They correct its text: the sound says them too. */
 interface TypedRun {
   recorded: TranscriptItem
+  /** With the items among them that have no time to share. */
   typed: TranscriptItem[]
 }
 
@@ -17,18 +18,29 @@ export function findTypedRuns({ transcriptModel }: VerboloProject): TypedRun[] {
     if (ttsData || avatarData) continue
     for (const items of paragraphs) {
       let run: TypedRun | undefined
-      items.forEach((item, index) => {
-        const previous = items[index - 1]
-        if (!item.scriptOnly) run = undefined
-        else if (run) run.typed.push(item)
-        else if (previous?.isTranscribed && !previous.scriptOnly) {
-          run = { recorded: previous, typed: [item] }
+      for (const item of items) {
+        if (item.scriptOnly || hasNoTime(item)) {
+          run?.typed.push(item)
+        } else {
+          run = { recorded: item, typed: [] }
           runs.push(run)
         }
-      })
+      }
     }
   }
   return runs
+    .map(({ recorded, typed }) => ({ recorded, typed: findTypedPart(typed) }))
+    .filter(({ recorded, typed }) => recorded.isTranscribed && typed.length > 0)
+}
+
+/** Between words without a pause, a mark has a single edit unit. Text that had to share it would be lost. */
+const hasNoTime = ({ start, end }: TranscriptItem) => end.editTime - start.editTime <= 1
+
+/** Up to the last typed word, with the marks in front of the first unless only blanks were typed. */
+function findTypedPart(items: TranscriptItem[]): TranscriptItem[] {
+  const hasText = items.some(({ scriptOnly, displayText }) => scriptOnly && displayText !== '')
+  const first = hasText ? 0 : items.findIndex(({ scriptOnly }) => scriptOnly)
+  return items.slice(Math.max(0, first), items.findLastIndex(({ scriptOnly }) => scriptOnly) + 1)
 }
 
 /** Inside a change, and from the last run to the first. Returns where a time has moved by it. */

@@ -151,6 +151,12 @@ test('a pause that joins an empty place stays a pause', () => {
   expect(showTimes(model.transcript.items)).toEqual(['_ 0-2', 'end 2-3'])
 })
 
+test('words in the place of a comma without a pause share the time of the word before it', () => {
+  const { model, edit, find, show } = openTestProject(`one 1 , ${1 / editRate} two 1`)
+  edit(() => model.replaceWordsWithInterpolatedBoundaries([find(',').asFullMatch()], ', and', editRate))
+  expect(show()).toBe('one , and two')
+})
+
 test('punctuation leaves its word', () => {
   const { model, edit, find, show } = openTestProject('no?! 1')
   expect(edit(() => model.separateTrailingPunctuation(find('no?!')))).toBe(2)

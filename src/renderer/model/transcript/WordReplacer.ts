@@ -53,6 +53,7 @@ export class WordReplacer {
     if (tokens.length === 0) return { numberOfNewWords: 0 }
     const items = targetWords.map(({ item }) => item)
     const texts = withUnmatchedLetters(tokens, targetWords)
+    this.shareWithWordBefore(items, texts)
     this.cleanupExistingWords(items)
     const spanStart = items[0].start.editTime
     const span = items[items.length - 1].end.editTime - spanStart
@@ -65,6 +66,19 @@ export class WordReplacer {
       start = end
     }
     return { numberOfNewWords: texts.length - items.length }
+  }
+
+  /** Between words without a pause, a mark has a single edit unit. Words there share the time of the word before it. */
+  private shareWithWordBefore(items: TranscriptItem[], texts: string[]): void {
+    const lacksTime = () =>
+      texts.length > 1 &&
+      items[items.length - 1].end.editTime - items[0].start.editTime < texts.join('').length
+    while (lacksTime()) {
+      const previous = this.model.transcript.findWordStartingBeforeEditTime(items[0].start.editTime)
+      if (!previous || !this.model.sectionsModel.wordsAreInSameParagraph(previous, items[0])) return
+      items.unshift(previous)
+      texts.unshift(previous.text)
+    }
   }
 
   combineWords(words: Items): ReplacementResult {
