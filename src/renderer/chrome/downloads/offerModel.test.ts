@@ -91,5 +91,7 @@ test.each([
   const offered = offer()
   act()
   expect(await offered).toBe(answer)
-  await expect.poll(listModels).toEqual(['whisper-small'])
+  // The model is there before its download is over, which the next test would join.
+  await expect.poll(() => getUiOptionsState().updateWidgetState.show).toBe(false)
+  expect(listModels()).toEqual(['whisper-small'])
 })
