@@ -24,6 +24,8 @@ test('a new user is shown the first steps until they have closed them, and what 
   }
   const first = await start()
   await waitForEmbedded(first.page, 'Double-click a word to correct it')
+  const film = await first.page.frameLocator('iframe').locator('video').boundingBox()
+  expect(film).toEqual(await first.page.locator('iframe').boundingBox())
   await expect.poll(() => desktop.readSettings().previousLaunchTimestamp).toBeDefined()
   first.process.kill()
   await first.ended

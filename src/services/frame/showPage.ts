@@ -1,6 +1,7 @@
 import { hash } from 'node:crypto'
 import { html, raw } from 'hono/html'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { renderStyle } from './pageStyle'
 import type { Call } from './Service'
 
 export interface PageSection {
@@ -27,19 +28,9 @@ export interface BrowserPage extends PageSection {
   closeMessage?: string
 }
 
-const loadsNothing = "default-src 'none'; style-src 'unsafe-inline'"
+const loadsNothing = "default-src 'none'; style-src 'unsafe-inline'; font-src data:"
 
 const allowsFilm = "media-src 'self'"
-
-const embeddedStyle = html`<style>
-html { height: 100%; display: grid; align-items: center; background: #232630; color: #dfe1e8; color-scheme: dark }
-body { margin: 0 auto; padding: 1em 2em; font-size: 15px; user-select: none }
-h1 { margin: 0; color: white; font-size: 20px }
-p, ul { margin: 0.7em 0 0 }
-li { margin-top: 0.4em }
-video { width: calc(100% + 4em); aspect-ratio: 16 / 9; margin: -1em -2em 1em }
-button { margin-top: 1.5em; padding: 0.5em 2em; border: 0; border-radius: 8px; background: #111218; color: #ffc82e; font: inherit }
-</style>`
 
 const closeScript = "document.querySelector('button').onclick = event => postMessage(event.target.value, '*')"
 const allowsCloseScript = `script-src 'sha256-${hash('sha256', closeScript, 'base64')}'`
@@ -57,20 +48,11 @@ export function showPage(call: Call, page: BrowserPage, status: ContentfulStatus
   const text = html`<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
-<meta name="color-scheme" content="light dark">
 ${launchUrl && html`<meta http-equiv="refresh" content="0; url=${launchUrl}">`}
 <title>${title} – Verbolo</title>
-<style>
-body { font: 18px/1.5 system-ui, sans-serif; max-width: 34em; margin: ${sections.length ? '3em' : '15vh'} auto; padding: 0 1em }
-h2 { margin: 1.6em 0 0; font-size: 1.2em }
-section p { margin: 0.5em 0 0 }
-nav { columns: 2 }
-table { width: 100%; border-collapse: collapse }
-td { padding: 0.25em 0; border-bottom: 1px solid #8884 }
-td + td { text-align: right; white-space: nowrap }
-</style>
-${isEmbedded && embeddedStyle}
+${renderStyle(isEmbedded)}
 ${film && html`<video controls src="/${film}.webm"><track default kind="captions" srclang="en" label="English" src="/${film}.vtt"></video>`}
+<main${film && html` tabindex="0" aria-label="${title}"`}>
 <h1>${title}</h1>
 ${showContent(page)}
 ${hasContents && html`<nav>${sections.map((section, index) => html`<a href="#${index}">${section.title}</a><br>`)}</nav>`}
@@ -78,6 +60,7 @@ ${sections.map((section, index) => html`<section id="${index}"><h2>${section.tit
 ${links.length > 0 && html`<p>${links.map(({ text, address }) => html`<a href="${address}">${text}</a> &ensp; `)}</p>`}
 ${launchUrl && html`<p><a href="${launchUrl}">Return to Verbolo</a></p>`}
 ${closeMessage && html`<button value="${closeMessage}">Close</button><script>${raw(closeScript)}</script>`}
+</main>
 </html>`
   return call.html(text, status, { 'Content-Security-Policy': policy, 'Referrer-Policy': 'no-referrer' })
 }
