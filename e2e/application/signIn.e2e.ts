@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { startOAuthServer } from '../../src/renderer/foundation/cloud/testing/startOAuthServer'
 import { catchOpenings } from './catchOpenings'
 import type { Desktop, Run } from './Desktop'
+import { answerDialog } from './dialogs'
 import { openDesktop } from './startApplication'
 
 /** Stands for the user's browser: it notes the addresses that it is given. */
@@ -81,6 +82,25 @@ onLinux(
     await expect.poll(() => isRunning(services)).toBe(false)
   },
 )
+
+onLinux('where no browser opens, the address can be copied, and the sign-in goes on', async () => {
+  const desktop = await openDesktop()
+  const { variables } = installBrowser(desktop)
+  writeFileSync(join(desktop.home, 'bin', 'xdg-open'), '#!/bin/sh\nexit 3\n')
+  const { page } = await desktop.start({ variables })
+  await signOut(page, `${userInfo().username}@localhost`)
+  await answerDialog(page, 'Close')
+
+  await button(page, 'Sign In').click()
+  await answerDialog(page, 'Copy Address')
+  await button(page, 'Cancel').click()
+  await button(page, 'Sign In').click()
+  await answerDialog(page, 'Copy Address')
+  const address = await page.evaluate(() => window.verboloNodeShim.clipboard.readText())
+  const [callback] = (await (await fetch(address)).text()).match(/zeredazadoziro:[^"]+code=[^"]+/)!
+  await desktop.run({ args: [callback] }).ended
+  await button(page, 'Account').waitFor()
+})
 
 onLinux('with a deployment file, the user signs in through the browser, also after a cancel', async () => {
   const server = await startOAuthServer()

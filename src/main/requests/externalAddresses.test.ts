@@ -1,9 +1,16 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { Settings } from '../../renderer/foundation/settings/Settings'
+import { installNodeTestShim } from '../../renderer/foundation/testing/nodeTestShim'
 
 const opened: string[] = []
+const copied: string[] = []
 vi.mock('../preamble', () => ({
-  shell: { system: { openExternal: async (address: string) => void opened.push(address) } },
+  shell: {
+    system: { openExternal: vi.fn(async (address: string) => void opened.push(address)) },
+    clipboard: { writeText: async (text: string) => void copied.push(text) },
+  },
 }))
+const { shell } = await import('../preamble')
 const { openExternal, openWebAddress } = await import('./externalAddresses')
 
 test.each([
@@ -23,3 +30,24 @@ test.each([
   await Promise.resolve()
   expect(isOpened()).toBe(outsideMay)
 })
+
+test.each([
+  ['https://norvane.example/help', false, 'copied'],
+  ['https://norvane.example/help', true, 'No browser'],
+  ['mailto:help@norvane.example', false, 'No browser'],
+])(
+  'where nothing opens %s, without a window: %s, the outcome is "%s"',
+  async (address, isHeadless, outcome) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    const shim = installNodeTestShim()
+    onTestFinished(() => shim.dispose())
+    shim.dialogs.answerNext('Copy Address')
+    Settings.headlessMode = isHeadless
+    vi.mocked(shell.system.openExternal).mockRejectedValueOnce(new Error('No browser'))
+    const opening = openExternal(address).then(
+      () => 'copied',
+      error => error.message,
+    )
+    expect([await opening, copied.splice(0)]).toEqual([outcome, outcome === 'copied' ? [address] : []])
+  },
+)

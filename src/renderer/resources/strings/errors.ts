@@ -77,6 +77,9 @@ export const errorStrings = {
     offlineDialogHeader: 'No Internet Connection',
     update:
       'There was an issue trying to update. Please ensure you are online and there is no proxy or firewall affecting Verbolo.',
+    noBrowserTitle: 'No Browser Opened',
+    noBrowserMessage: 'Verbolo could not open a browser. Please open this address in one yourself:',
+    copyAddress: 'Copy Address',
     issueContactingSignInTitle: 'Unexpected Error',
     issueContactingSignInMessage:
       'There was an issue with the internet connection. Please ensure you are online and there is no proxy or firewall affecting Verbolo.',
