@@ -72,7 +72,9 @@ export async function run(report: (what: string, value: string) => void): Promis
 
     const cut = tell(narration.cut)
     await camera.wait(1.5)
-    await camera.drag(editor.word('It'), editor.word('think'))
+    // With its full stop, a word of its own: the sentence before has one already.
+    const fullStop = editor.word('think').locator('xpath=following::*[text()="."][1]')
+    await camera.drag(editor.word('It'), fullStop)
     await camera.wait(1)
     await camera.press('Delete')
     await cut
