@@ -197,6 +197,8 @@ test('nothing changes when the model translates nothing or a part, talks, hangs 
   for (const failure of failures) {
     page.model.answer(failure)
     await page.translate(['Translation Failed', 'ok'])
+    // Until the services know that the page has left, its next request joins the last one, which hangs.
+    await expect.poll(() => page.model.openCount).toBe(0)
   }
   page.model.answer(hangsUntil(() => page.send('cancel')))
   await page.translate()
