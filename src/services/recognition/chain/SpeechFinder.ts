@@ -66,7 +66,7 @@ export class SpeechFinder {
       options.onAdvance?.()
 
       const next = splitter.earliestStart
-      const mayGrow = !isUrgent && found.length > 0 && canJoin(found.at(-1)!, next, next)
+      const mayGrow = !isUrgent && found.length > 0 && canJoin(found.at(-1)!, next, splitter.earliestEnd)
       yield* take(found.length - (mayGrow ? 1 : 0))
       sound.forgetBefore(found[0]?.start ?? next)
     }

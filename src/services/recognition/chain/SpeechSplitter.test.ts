@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { randomFrom } from '../../../engine/testing/random'
 import { SpeechSplitter } from './SpeechSplitter'
 
 const STEP = 0.032
@@ -26,4 +27,16 @@ test.each([
   ['speech without a pause is cut where it is quietest', '#-####-####..', 2.5, ['0.00-1.60…', '…1.60-3.07']],
 ])('%s', (_name, pattern, longest, expected) => {
   expect(split(pattern, longest)).toEqual(expected)
+})
+
+test('no stretch ends sooner than was said before it did', () => {
+  const random = randomFrom(5)
+  const splitter = new SpeechSplitter(5)
+  let [isSpeaking, earliestEnd] = [false, 0]
+  for (let step = 0; step < 20_000; step++) {
+    if (random.below(isSpeaking ? 100 : 12) === 0) isSpeaking = !isSpeaking
+    const stretch = splitter.step(Number(isSpeaking), random.next())
+    if (stretch) expect(stretch.end).toBeGreaterThanOrEqual(earliestEnd)
+    earliestEnd = splitter.earliestEnd
+  }
 })

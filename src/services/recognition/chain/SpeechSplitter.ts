@@ -48,6 +48,13 @@ export class SpeechSplitter {
     return this.open?.start ?? Math.max(0, this.now - PADDING)
   }
 
+  /** No stretch that is still to come ends before it. */
+  get earliestEnd(): number {
+    const { open } = this
+    // Without a pause it will be cut in its second half.
+    return open ? Math.min(open.speechEnd, open.start + (this.longest - PADDING) / 2) : this.earliestStart
+  }
+
   /** Gives the stretch that this step has ended, if any. */
   step(chanceOfSpeech: number, loudness: number): Stretch | undefined {
     const start = this.earliestStart
