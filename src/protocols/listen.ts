@@ -13,7 +13,7 @@ export const listenPath = '/v1/listen'
 /** One channel of 16-bit samples, low byte first. */
 export const liveFormat = { encoding: 'linear16', sample_rate: 16_000 } as const
 
-/** They travel as query parameters. The built-in service reads only the language and the format. */
+/** They travel as query parameters. The built-in service reads only the language, the format and `interim_results`. */
 export interface ListenOptions {
   punctuate: boolean
   language: string
@@ -44,7 +44,10 @@ export interface ListenChannel {
   alternatives: { words: ListenWord[] }[]
 }
 
-/** Each has the words since the last final one. Those of the built-in service are all final. */
+/**
+ * Each has all words since the last final one. Whoever asks for `interim_results` also gets some that aren't final: the next
+ * message replaces them.
+ */
 export interface LiveResults {
   type: 'Results'
   channel: ListenChannel

@@ -12,6 +12,9 @@ import { clipItems } from '../transcription/itemTimes'
 import { IncomingRecording } from './IncomingRecording'
 import { Placeholder } from './Placeholder'
 
+/** In milliseconds. */
+const LONGEST_BLINK = 200
+
 export interface RecordedRange {
   readonly start: EditTime
   readonly end: EditTime
@@ -27,6 +30,7 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   transcriptItems: readonly TranscriptItem[] = []
   private readonly project: VerboloProject
   private readonly placeholder: Placeholder
+  private shrinking: ReturnType<typeof setTimeout> | undefined
   private recording: IncomingRecording | null
 
   /** The samples' rate needn't be the project's. */
@@ -81,13 +85,17 @@ export class IncomingTranscribedAudio implements ProjectRecording {
 
   /** Takes all words so far. */
   updateTranscript(words: readonly RecognizedWord[]): void {
-    if (this.state !== 'started' || words.length === 0) return
+    const countBefore = this.transcriptItems.length
+    if (this.state !== 'started' || words.length + countBefore === 0) return
     this.transcriptItems = TranscriptItem.mapSpeechRecognizerProcessedItems(
       words,
       this.project.editRate,
       true,
     )
-    this.placeholder.show(this.transcriptItems)
+    clearTimeout(this.shrinking)
+    // Final words come without those behind them, which follow at once. Shown each time, these would blink.
+    if (words.length < countBefore) this.shrinking = setTimeout(() => this.show(), LONGEST_BLINK)
+    else this.show()
   }
 
   /** Writes the sound and makes a scene of it. After a failure the sound is still here, and it can be tried again. */
@@ -130,6 +138,10 @@ export class IncomingTranscribedAudio implements ProjectRecording {
   drop(): void {
     this.state = 'stopped'
     this.recording = null
+  }
+
+  private show(): void {
+    if (this.state === 'started') this.placeholder.show(this.transcriptItems)
   }
 
   /** With pauses around them: a word lasts until the next item starts. */

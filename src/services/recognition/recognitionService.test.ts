@@ -143,7 +143,7 @@ describe.runIf(hasTestSpeech)('recognition without a job', () => {
     ['de', 16_000, 'only English'],
     ['en', 48_000, '16 kHz'],
   ])('closes a socket for %s at %i Hz with the reason', async (language, rate, text) => {
-    const { code, reason } = await (await openLiveSocket(services, language, rate)).closed
+    const { code, reason } = await (await openLiveSocket(services, { language, sampleRate: rate })).closed
     expect(code).not.toBe(1000)
     expect(reason).toContain(text)
   })

@@ -17,8 +17,8 @@ export const asChannel = (words: readonly AlignedWord[]): ListenChannel => ({
   ],
 })
 
-export const asLiveResults = (words: readonly AlignedWord[]): LiveResults => ({
+export const asLiveResults = (words: readonly AlignedWord[], isFinal: boolean): LiveResults => ({
   type: 'Results',
   channel: asChannel(words),
-  is_final: true,
+  is_final: isFinal,
 })

@@ -178,6 +178,20 @@ describe('a recording', () => {
     expect([studio.project.canUndo, studio.send('redo').find('very').isRepeat]).toEqual([false, true])
   })
 
+  test('keeps words in view while final ones come without those behind them', async () => {
+    const studio = await openStudio()
+    await studio.start(0)
+    const read = () => studio.text.replace(` ${strings.script.gap}`, '')
+    studio.hear('so we went on')
+    studio.hear('so we')
+    expect(read()).toBe('so we went on')
+    studio.hear('so we drove')
+    expect(read()).toBe('so we drove')
+    studio.hear('so')
+    await expect.poll(read).toBe('so')
+    await studio.editor.recording.finish()
+  })
+
   test('is reported with the count of its words', async () => {
     const report = vi.spyOn(analytics, 'transcriptionAttempted')
     const studio = await openStudio()

@@ -11,10 +11,12 @@ import { failures } from '../failures'
 import { LONGEST_STRETCH, type Recognizer } from '../recognizers/Recognizer'
 import { RoughRecognizer } from '../recognizers/RoughRecognizer'
 import { WhisperRecognizer } from '../recognizers/WhisperRecognizer'
+import { hearTwice } from './hearTwice'
 import { joinTexts } from './joinTexts'
-import { SpeechFinder } from './SpeechFinder'
+import type { SendWords } from './LiveWords'
+import { SpeechFinder, type SpeechStretch } from './SpeechFinder'
 import { SpokenLanguages } from './SpokenLanguages'
-import { type GetAge, StretchReader } from './StretchReader'
+import { StretchReader } from './StretchReader'
 
 const languages = ['en', 'es', 'pt', 'nl', 'fr', 'de', 'it']
 
@@ -23,8 +25,15 @@ interface WorkOptions {
   readonly signal: AbortSignal
   /** Sometimes with the time up to which all words have been found, in seconds. */
   readonly onAdvance?: (heard?: number) => void
-  /** Of live sound. */
-  readonly getAge?: GetAge
+}
+
+interface ListeningOptions extends Pick<WorkOptions, 'signal'> {
+  readonly send: SendWords
+  /**
+   * Without it, all words are final at once. With it they may get better ones in their place, until it completes or all
+   * has been heard.
+   */
+  readonly patience?: Promise<unknown>
 }
 
 interface RecognizedFile {
@@ -52,14 +61,39 @@ export class SpeechChain {
 
   async recognizeFile(path: string, languageCode: string, options: WorkOptions): Promise<RecognizedFile> {
     const languages = new SpokenLanguages()
-    const stretches = this.recognize(read(path, options), languageCode, false, options, languages)
-    const words = joinTexts(await collect(stretches, options.onAdvance))
+    const { recognizer, reader } = this.openReader(languageCode, languages)
+    const stretches = this.finder.find(read(path, options), {
+      ...options,
+      longest: LONGEST_STRETCH,
+      joins: recognizer.readsAcrossPauses,
+    })
+    // Enough are under way to fill the cores while a long one holds up the line.
+    const texts = mapAhead(stretches, 3 * recognizer.width + SEARCH_COUNT, async stretch => {
+      const words = await reader.read(stretch, options)
+      options.onAdvance?.()
+      return words
+    })
+    const words = joinTexts(await collect(texts, options.onAdvance))
     return { words, heardLanguage: languages.findOtherThan(baseLanguageOf(languageCode)) }
   }
 
-  /** Gives the words of each stretch soon after its pause. Throws at once when the language can't be recognised. */
-  listen(blocks: AsyncIterable<Int16Array>, languageCode: string, options: WorkOptions) {
-    return this.recognize(blocks, languageCode, true, options)
+  /** Sends the words of live sound soon after each pause. Throws at once when the language can't be recognised. */
+  listen(
+    blocks: AsyncIterable<Int16Array>,
+    languageCode: string,
+    { signal, send, patience }: ListeningOptions,
+  ): Promise<void> {
+    const { recognizer, reader } = this.openReader(languageCode)
+    recognizer.warmUp?.()
+    const turn = { signal, isUrgent: true }
+    const joins = recognizer.readsAcrossPauses
+    const longest = recognizer.longestLive
+    if (patience && joins) {
+      const stretches = this.finder.find(blocks, { signal, longest, joins, tellsGrowth: true })
+      return hearTwice({ reader, stretches, patience, send }, turn)
+    }
+    const stretches = this.finder.find(blocks, { ...turn, longest, joins })
+    return hearOnce(stretches, stretch => reader.read(stretch, turn), send)
   }
 
   async alignFile(
@@ -83,32 +117,9 @@ export class SpeechChain {
     for (const link of [this.finder, this.aligner, ...this.whispers.values()]) link?.dispose()
   }
 
-  private recognize(
-    blocks: AsyncIterable<Int16Array>,
-    languageCode: string,
-    isLive: boolean,
-    { signal, onAdvance, getAge }: WorkOptions,
-    languages = new SpokenLanguages(),
-  ): AsyncGenerator<readonly AlignedWord[]> {
-    const language = checkLanguage(languageCode)
-    const recognizer = this.chooseRecognizer(language)
-    const reader = new StretchReader(recognizer, this.getAligner(), languageCode, languages, getAge)
-    const turn = { signal, isUrgent: isLive, onAdvance }
-    const longest = isLive ? recognizer.longestLive : LONGEST_STRETCH
-    const stretches = this.finder.find(blocks, {
-      ...turn,
-      longest,
-      joins: recognizer.readsAcrossPauses,
-    })
-    if (isLive) recognizer.warmUp?.()
-
-    // Live words can't wait until further stretches have come. Of a file, enough are under way to fill the cores
-    // while a long one holds up the line.
-    return mapAhead(stretches, isLive ? 1 : 3 * recognizer.width + SEARCH_COUNT, async stretch => {
-      const words = await reader.read(stretch, turn)
-      onAdvance?.()
-      return words
-    })
+  private openReader(languageCode: string, languages = new SpokenLanguages()) {
+    const recognizer = this.chooseRecognizer(checkLanguage(languageCode))
+    return { recognizer, reader: new StretchReader(recognizer, this.getAligner(), languageCode, languages) }
   }
 
   private chooseRecognizer(language: string): Recognizer {
@@ -143,6 +154,17 @@ function checkLanguage(languageCode: string): string {
 
 const read = (path: string, { signal }: WorkOptions) =>
   readSpeech(new Ffmpeg(process.env.VERBOLO_FFMPEG), path, signal)
+
+async function hearOnce(
+  stretches: AsyncIterable<SpeechStretch>,
+  hear: (stretch: SpeechStretch) => Promise<readonly AlignedWord[]>,
+  send: SendWords,
+) {
+  for await (const stretch of stretches) {
+    const words = await hear(stretch)
+    if (words.length) send(words, true)
+  }
+}
 
 async function collect(
   parts: AsyncIterable<readonly AlignedWord[]>,

@@ -13,13 +13,18 @@ import { Helpers } from '../../../engine/node/programs/Helpers'
 import type { TurnOptions } from '../../../engine/node/programs/Turns'
 import { SpeechSplitter, type Stretch } from './SpeechSplitter'
 
-export type SpeechStretch = Stretch & SpeechExcerpt
+export interface SpeechStretch extends Stretch, SpeechExcerpt {
+  /** It comes again when it has grown, and when it is whole. */
+  readonly mayGrow?: boolean
+}
 
 interface FindingOptions extends TurnOptions {
   /** Of a stretch, in seconds. */
   readonly longest: number
   /** Neighbours are given as one stretch. When it is urgent, none waits for a neighbour that hasn't been heard yet. */
   readonly joins: boolean
+  /** Also gives a stretch that still waits for neighbours, each time that it has got one. */
+  readonly tellsGrowth?: boolean
   readonly onAdvance?: () => void
 }
 
@@ -33,7 +38,7 @@ export class SpeechFinder {
   )
 
   async *find(blocks: AsyncIterable<Int16Array>, options: FindingOptions): AsyncGenerator<SpeechStretch> {
-    const { longest, joins, isUrgent } = options
+    const { longest, joins, isUrgent, tellsGrowth } = options
     const sound = new SpeechSound()
     const splitter = new SpeechSplitter(longest)
     const found: Stretch[] = []
@@ -48,11 +53,12 @@ export class SpeechFinder {
         found[found.length - 1] = { ...stretch, start, followsPause, spoken: [...spoken, ...stretch.spoken] }
       }
     }
-    const take = (count: number) =>
-      found.splice(0, count).map(stretch => ({ ...stretch, ...sound.excerpt(stretch) }))
+    const withSound = (stretch: Stretch) => ({ ...stretch, ...sound.excerpt(stretch) })
+    const take = (count: number) => found.splice(0, count).map(withSound)
 
     let memory: Memory | undefined
     let judged = 0
+    let toldEnd = 0
     for await (const block of blocks) {
       sound.append(block)
       const steps = Math.floor((Math.round(sound.end * SPEECH_RATE) - judged) / SAMPLES_PER_STEP)
@@ -68,6 +74,10 @@ export class SpeechFinder {
       const next = splitter.earliestStart
       const mayGrow = !isUrgent && found.length > 0 && canJoin(found.at(-1)!, next, splitter.earliestEnd)
       yield* take(found.length - (mayGrow ? 1 : 0))
+      if (tellsGrowth && mayGrow && found[0].end > toldEnd) {
+        toldEnd = found[0].end
+        yield { ...withSound(found[0]), mayGrow }
+      }
       sound.forgetBefore(found[0]?.start ?? next)
     }
     add(splitter.finish(sound.end))

@@ -4,9 +4,8 @@ import type { Recognizer, Speech } from '../recognizers/Recognizer'
 import { SpokenLanguages } from './SpokenLanguages'
 import { StretchReader } from './StretchReader'
 
-/** Two stretches of live speech, of which the recogniser gets only the first words. Gives how it was asked for each. */
-async function readTwo(secondsOfHearing: number) {
-  let now = 20
+/** Twenty seconds of speech, of which the recogniser gets only the first words. Gives how it was asked. */
+async function read(isHurried: boolean) {
   const heard: Speech[] = []
   const recognizer: Recognizer = {
     width: 1,
@@ -14,7 +13,6 @@ async function readTwo(secondsOfHearing: number) {
     writesFillers: true,
     longestLive: 28,
     async recognize(speech) {
-      now += secondsOfHearing
       heard.push(speech)
       return { text: 'only this' }
     },
@@ -24,25 +22,17 @@ async function readTwo(secondsOfHearing: number) {
       { text: 'only this', start, end: start + 1, isAdded: false },
     ],
   }
-  const reader = new StretchReader(recognizer, aligner, 'en', new SpokenLanguages(), time => now - time)
-  const readAt = async (start: number) => {
-    heard.length = 0
-    const end = start + 20
-    now = Math.max(now, end)
-    const samples = new Int16Array(20 * SPEECH_RATE)
-    const spoken = [{ start, end }]
-    await reader.read(
-      { samples, offset: start, start, end, spoken, followsPause: true, endsInPause: true },
-      {},
-    )
-    return heard.map(speech => speech.isHurried)
-  }
-  return [await readAt(0), await readAt(20)]
+  const reader = new StretchReader(recognizer, aligner, 'en', new SpokenLanguages())
+  const span = { start: 0, end: 20 }
+  const samples = new Int16Array(20 * SPEECH_RATE)
+  const stretch = { samples, offset: 0, ...span, spoken: [span], followsPause: true, endsInPause: true }
+  await reader.read(stretch, { isHurried })
+  return heard.map(speech => speech.isHurried)
 }
 
-test('what was missed is heard again, but not while live words are behind', async () => {
-  const [first, second] = await readTwo(0.1)
-  expect(first.length).toBeGreaterThan(5)
-  expect(second).toEqual(first.map(() => false))
-  expect(await readTwo(10)).toEqual([[false], [true]])
+test('what was missed is heard again, but not in haste', async () => {
+  const careful = await read(false)
+  expect(careful.length).toBeGreaterThan(5)
+  expect(careful).not.toContain(true)
+  expect(await read(true)).toEqual([true])
 })

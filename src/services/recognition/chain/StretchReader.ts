@@ -19,14 +19,10 @@ const SHORTEST_PAUSE = 0.3
 const BEFORE_GAP = 1.5
 /** Words. Somebody who speaks slowly says no more in two pieces, and is understood less well. */
 const FEWEST_FOUND = 2
-/** In seconds. Live words that come later than this are behind, and the page won't wait long for the last ones. */
-const LATEST = 5
-
-/** How many seconds ago this moment of live sound came in. */
-export type GetAge = (time: number) => number
 
 interface ReadingOptions extends AskingOptions {
-  readonly isLate: () => boolean
+  /** Somebody waits for the words, which will be heard again later: without fillers, and whatever was missed. */
+  readonly isHurried?: boolean
 }
 
 interface Reading {
@@ -36,37 +32,28 @@ interface Reading {
 
 /**
  * Gets the text of a stretch, and the times of its words. A recogniser that is given several sentences may skip some, or
- * lose itself in one that is said again and again. Then it hears the stretch once more in two pieces, unless live words
- * are behind.
+ * lose itself in one that is said again and again. Then it hears the stretch once more in two pieces.
  */
 export class StretchReader {
   private readonly recognizer: Recognizer
   private readonly aligner: Pick<ForcedAligner, 'align'>
   private readonly languageCode: string
   private readonly languages: SpokenLanguages
-  private readonly getAge: GetAge
-  private wasLate = false
 
   constructor(
     recognizer: Recognizer,
     aligner: Pick<ForcedAligner, 'align'>,
     languageCode: string,
     languages: SpokenLanguages,
-    getAge: GetAge = () => 0,
   ) {
     this.recognizer = recognizer
     this.aligner = aligner
     this.languageCode = languageCode
     this.languages = languages
-    this.getAge = getAge
   }
 
-  async read(stretch: SpeechStretch, turn: AskingOptions): Promise<readonly AlignedWord[]> {
-    const isLate = () => this.getAge(stretch.end) > LATEST
-    const options = { ...turn, isLate: () => this.wasLate || isLate() }
-    const { words } = await this.readPiece(stretch, options, MOST_CUTS)
-    this.wasLate = isLate()
-    return words
+  async read(stretch: SpeechStretch, options: ReadingOptions): Promise<readonly AlignedWord[]> {
+    return (await this.readPiece(stretch, options, options.isHurried ? 0 : MOST_CUTS)).words
   }
 
   private async readPiece(stretch: SpeechStretch, turn: ReadingOptions, cutsLeft: number): Promise<Reading> {
@@ -74,7 +61,7 @@ export class StretchReader {
     const { followsPause, endsInPause, spoken, start, end } = stretch
     const samples = samplesOf(stretch).slice()
     const language = baseLanguageOf(languageCode)
-    const speech = { samples, language, followsPause, endsInPause, isHurried: turn.isLate() }
+    const speech = { samples, language, followsPause, endsInPause, isHurried: turn.isHurried }
     const heard = await recognizer.recognize(speech, turn)
     if (heard.language && cutsLeft === MOST_CUTS) this.languages.add(heard.language, lengthOf(spoken))
     const findsFillers = !recognizer.writesFillers
@@ -83,7 +70,7 @@ export class StretchReader {
     const missed = recognizer.readsAcrossPauses && words.length ? findMissedSpeech(spoken, words) : []
     const reading = { words, missed }
     const isWhole = !missed.length && !heard.isEndless
-    if (isWhole || cutsLeft === 0 || end - start < SHORTEST || turn.isLate()) return reading
+    if (isWhole || cutsLeft === 0 || end - start < SHORTEST) return reading
 
     const pieces = cutAt(stretch, findCut(stretch, missed[0]?.start))
     const readings = await Promise.all(pieces.map(piece => this.readPiece(piece, turn, cutsLeft - 1)))

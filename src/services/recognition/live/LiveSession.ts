@@ -1,9 +1,18 @@
 import { PassThrough } from 'node:stream'
 import { SampleJoiner } from '../../../engine/alignment/sound/SampleJoiner'
-import { SPEECH_RATE } from '../../../engine/alignment/sound/SpeechSound'
 import type { LiveResults } from '../../../protocols/listen'
 import type { WithChain } from '../shareChain'
 import { asLiveResults } from '../wireWords'
+
+/** After the stop. A client waits 20 seconds, and takes anything longer for a failure. */
+const MILLISECONDS_FOR_BETTER_WORDS = 15_000
+
+interface LiveOptions {
+  readonly languageCode: string
+  /** Words then come sooner, and may get better ones in their place. */
+  readonly wantsInterim: boolean
+  readonly send: (results: LiveResults) => void
+}
 
 /** Recognises the sound of one recording while it arrives, whichever protocol brings it. */
 export class LiveSession {
@@ -16,19 +25,19 @@ export class LiveSession {
    * usual limit it would hand on two seconds at a time.
    */
   private readonly sound = new PassThrough({ readableHighWaterMark: 2 ** 30 })
-  private byteCount = 0
-  private lastArrival = 0
+  private readonly patience = Promise.withResolvers<void>()
   private readonly cancellation = new AbortController()
 
-  constructor(withChain: WithChain, languageCode: string, send: (results: LiveResults) => void) {
+  constructor(withChain: WithChain, { languageCode, wantsInterim, send }: LiveOptions) {
     const start = Promise.withResolvers<void>()
     this.finished = withChain(this.cancellation.signal, async (chain, signal) => {
-      const stretches = chain.listen(this.readBlocks(), languageCode, {
+      const listening = chain.listen(this.readBlocks(), languageCode, {
         signal,
-        getAge: time => this.getAge(time),
+        send: (words, isFinal) => send(asLiveResults(words, isFinal)),
+        patience: wantsInterim ? this.patience.promise : undefined,
       })
       start.resolve()
-      for await (const words of stretches) if (words.length) send(asLiveResults(words))
+      await listening
     })
       .catch(error => {
         if (!this.cancellation.signal.aborted) throw error
@@ -40,24 +49,17 @@ export class LiveSession {
   }
 
   write(bytes: Uint8Array): void {
-    this.byteCount += bytes.length
-    this.lastArrival = performance.now()
     if (this.sound.writable) this.sound.write(bytes)
   }
 
   end(): void {
     this.sound.end()
+    setTimeout(this.patience.resolve, MILLISECONDS_FOR_BETTER_WORDS).unref()
   }
 
   abandon(): void {
     this.cancellation.abort()
     this.sound.destroy()
-  }
-
-  /** It goes on after the stop. */
-  private getAge(time: number): number {
-    const soundBehind = this.byteCount / 2 / SPEECH_RATE - time
-    return soundBehind + (performance.now() - this.lastArrival) / 1000
   }
 
   private async *readBlocks() {

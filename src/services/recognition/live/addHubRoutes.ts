@@ -27,9 +27,11 @@ export function addHubRoutes(routes: Routes, withChain: WithChain) {
     return {
       async [hubMethods.startSession](_sessionId, _configurationId, language) {
         if (session) throw new Refusal(409, 'A session has been started already.')
-        session = new LiveSession(withChain, String(language), results =>
-          client.send(hubEvents.receiveTranscript, results),
-        )
+        session = new LiveSession(withChain, {
+          languageCode: String(language),
+          wantsInterim: true,
+          send: results => client.send(hubEvents.receiveTranscript, results),
+        })
         ended = session.finished.then(
           () => client.send(hubEvents.sessionStopped),
           (error: Error) => client.send(hubEvents.receiveError, error.message),

@@ -36,8 +36,11 @@ export function addListenRoutes(routes: Routes, workFolder: string, withChain: W
       if (Object.entries(liveFormat).some(([name, value]) => searchParams.get(name) !== String(value))) {
         return socket.close(closeCodes.unsupportedData, 'Only 16-bit samples at 16 kHz are understood.')
       }
-      const language = searchParams.get('language') ?? 'en'
-      const session = new LiveSession(withChain, language, results => socket.send(JSON.stringify(results)))
+      const session = new LiveSession(withChain, {
+        languageCode: searchParams.get('language') ?? 'en',
+        wantsInterim: searchParams.get('interim_results') === 'true',
+        send: results => socket.send(JSON.stringify(results)),
+      })
       socket.on('message', (data: Buffer, isBinary) => {
         if (isBinary) session.write(data)
         else if (data.includes(`"${closeStream.type}"`)) session.end()

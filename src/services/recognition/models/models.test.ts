@@ -15,7 +15,7 @@ import { installedModelsPath } from '../../../protocols/installedModels'
 import { getFetchedAcousticModel, getModelCache } from '../../models/installedModels'
 import { startTestServices } from '../../testing/startTestServices'
 import { SpeechChain } from '../chain/SpeechChain'
-import { fetchWords, startJob } from '../testing/recognitionClients'
+import { fetchWords, openLiveSocket, startJob } from '../testing/recognitionClients'
 import { startToyHub } from '../testing/toyHub'
 import { createToyWhisper } from '../testing/toyWhisper'
 import { fetchAcousticModel } from './fetchAcousticModel'
@@ -143,6 +143,23 @@ describe.runIf(hasTestSpeech)('the models', () => {
       await chain.recognizeFile(join(folder, 'sound.wav'), 'en', { signal, onAdvance })
     }
     expect(speech.advances - silence.advances).toBeGreaterThan(words.length)
+  })
+
+  test.each([
+    ['soon, and then better, for who wants interim ones', true],
+    ['once for all others', false],
+  ])('live words come %s', async (_, wantsInterim) => {
+    // As they are too few for the sound, they are heard once more in two pieces when there is time.
+    writeModel(join(folder, 'live'), [' He', ' was', ' not'])
+    const [hasty, careful] = ['He was not', 'He was not he was not']
+    vi.stubEnv('VERBOLO_SPEECH_MODEL', join(folder, 'live'))
+    await using services = await startTestServices()
+    const { socket, words, interim, stop } = await openLiveSocket(services, { wantsInterim })
+    const read = () => [words, interim].map(some => some.map(word => word.punctuated_word).join(' '))
+    socket.send(Buffer.concat([bytesOfReading(readings.youngMan), bytesOfSilence(1)]))
+    await vi.waitFor(() => expect(read()).toEqual(wantsInterim ? ['', hasty] : [careful, '']))
+    expect((await stop()).code).toBe(1000)
+    expect(read()).toEqual([careful, ''])
   })
 
   test("the aligner's model is refused when it isn't the expected one", async () => {

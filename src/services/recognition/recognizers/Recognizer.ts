@@ -8,7 +8,7 @@ export interface Speech {
   /** False where speech without a pause had to be cut. */
   readonly followsPause: boolean
   readonly endsInPause: boolean
-  /** The words are late already: there is no time to listen for fillers, too. */
+  /** Somebody waits for the words: there is no time to listen for fillers, too. */
   readonly isHurried?: boolean
 }
 

@@ -70,13 +70,23 @@ export async function fetchWords(services: TestServices, id: string, seen = new 
   return ((await askCaptions(services, captionPaths.jobFile(id))) as JobResult).words
 }
 
-export async function openLiveSocket(services: TestServices, language = 'en', sampleRate = 16_000) {
+interface LiveSocketOptions {
+  readonly language?: string
+  readonly sampleRate?: number
+  readonly wantsInterim?: boolean
+}
+
+export async function openLiveSocket(services: TestServices, options: LiveSocketOptions = {}) {
+  const { language = 'en', sampleRate = 16_000, wantsInterim = false } = options
   const { token } = await services.tokens.issue('transcription')
-  const query = `language=${language}&encoding=linear16&sample_rate=${sampleRate}`
+  const query = `language=${language}&encoding=linear16&sample_rate=${sampleRate}&interim_results=${wantsInterim}`
   const socket = new WebSocket(`${services.origin}${listenPath}?${query}`, ['token', token])
-  const words: ListenWord[] = []
+  /** The final ones, and those that may still change. */
+  const [words, interim]: ListenWord[][] = [[], []]
   socket.on('message', data => {
-    words.push(...(JSON.parse(String(data)) as LiveResults).channel.alternatives[0].words)
+    const { channel, is_final } = JSON.parse(String(data)) as LiveResults
+    interim.splice(0)
+    ;(is_final ? words : interim).push(...channel.alternatives[0].words)
   })
   const closed = once(socket, 'close').then(([code, reason]) => ({ code, reason: String(reason) }))
   await once(socket, 'open')
@@ -84,5 +94,5 @@ export async function openLiveSocket(services: TestServices, language = 'en', sa
     socket.send(JSON.stringify(closeStream))
     return closed
   }
-  return { socket, words, closed, stop }
+  return { socket, words, interim, closed, stop }
 }

@@ -1,0 +1,65 @@
+import type { AskingOptions } from '../../../engine/node/programs/Helpers'
+import { LiveWords, type SendWords } from './LiveWords'
+import type { SpeechStretch } from './SpeechFinder'
+import type { StretchReader } from './StretchReader'
+
+interface TwoHearings {
+  readonly reader: Pick<StretchReader, 'read'>
+  /** With those that may still grow. */
+  readonly stretches: AsyncIterable<SpeechStretch>
+  /** Completes when nobody waits for better words any longer. */
+  readonly patience: Promise<unknown>
+  readonly send: SendWords
+}
+
+/**
+ * Somebody who speaks wants to see the words at once, and a recording can't be repeated. So its words are heard in haste
+ * after each pause, together with what was said before. Behind that, each whole stretch is heard as that of a file, which
+ * finds what haste has missed.
+ */
+export async function hearTwice(
+  { reader, stretches, patience, send }: TwoHearings,
+  turn: AskingOptions,
+): Promise<void> {
+  const words = new LiveWords(send)
+  const failure = Promise.withResolvers<never>()
+  /** By their start. One that has grown takes its own place, so whoever is behind catches up. */
+  const unheard = new Map<number, SpeechStretch>()
+
+  async function hearInHaste() {
+    const [stretch] = unheard.values()
+    if (!stretch) return
+    unheard.delete(stretch.start)
+    words.add(stretch, await reader.read(stretch, { ...turn, isHurried: true }))
+  }
+
+  async function hearAgain(stretch: SpeechStretch) {
+    try {
+      if (!words.isFinal(stretch)) words.revise(stretch, await reader.read(stretch, turn))
+    } catch (error) {
+      // The words are there already. Only better ones are missing.
+      if (!turn.signal?.aborted) console.error('Unable to hear live speech again', error)
+    }
+  }
+
+  async function hearAll() {
+    let [hasty, careful] = [Promise.resolve(), Promise.resolve()]
+    let newest = 0
+    // Never waits for a hearing: the sound would gather in the finder.
+    for await (const stretch of stretches) {
+      if (stretch.end > newest) {
+        newest = stretch.end
+        unheard.set(stretch.start, stretch)
+        hasty = hasty.then(hearInHaste).catch(failure.reject)
+      }
+      if (stretch.mayGrow) continue
+      const first = hasty
+      careful = careful.then(() => first).then(() => hearAgain(stretch))
+    }
+    await hasty
+    await Promise.race([careful, patience])
+    words.finish()
+  }
+
+  await Promise.race([hearAll(), failure.promise])
+}
