@@ -32,7 +32,8 @@ export class Helpers<Question, Answer> {
   ask(question: Question, options: AskingOptions = {}): Promise<Answer> {
     return this.turns.take(async () => {
       if (this.isDisposed) throw new Error(`${this.name} was stopped.`)
-      const [helper = this.start()] = this.idle
+      // The one that has answered last may still know much of what is asked next.
+      const helper = [...this.idle].at(-1) ?? this.start()
       this.idle.delete(helper)
       const reply = await this.exchange(helper, question, options)
       this.idle.add(helper)

@@ -27,7 +27,7 @@ export class LiveWords {
   add({ start, end }: Span, words: readonly AlignedWord[]): void {
     const kept = this.hasty.filter(word => word.start < start)
     const added = words.filter(word => word.start >= this.finalUpTo)
-    if (kept.length + added.length + this.hasty.length === 0) return
+    if (added.length + this.hasty.length === 0) return
     this.hasty = joinTexts([kept, added])
     if (end - (this.hasty[0]?.start ?? end) > LONGEST_INTERIM) this.settle(end, this.hasty)
     else this.sendInterim()

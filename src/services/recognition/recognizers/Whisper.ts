@@ -28,6 +28,12 @@ interface Tokens {
   readonly begin_suppress_tokens?: readonly number[]
 }
 
+interface FirstHearing {
+  readonly speech: Speech
+  readonly heard: Tensor
+  readonly plain: Written
+}
+
 /** Nobody speaks that fast: a text that gets this long is a phrase that repeats without end. */
 const mostTokensIn = (seconds: number) => Math.ceil(24 + 14 * seconds)
 /** Of such a text, as much is kept as can have been said. */
@@ -44,6 +50,11 @@ const GREATEST_DOUBT = 0.1
 /** What is fetched. The encoder would lose too much. */
 export const squeezed = { encoder_model: 'fp32', decoder_model_merged: 'q4' } as const
 
+const isSame = (one: Speech, other: Speech) =>
+  one.language === other.language &&
+  one.samples.length === other.samples.length &&
+  one.samples.every((sample, index) => sample === other.samples[index])
+
 /** The model itself. It blocks the thread that it runs on. */
 export class Whisper {
   private readonly model: PreTrainedModel
@@ -51,6 +62,8 @@ export class Whisper {
   private readonly extractFeatures: FeatureExtractor
   private readonly tokens: Tokens
   private readonly decoder: WhisperDecoder
+  /** Live speech is often heard in haste, and at once again with its fillers. */
+  private latest: FirstHearing | undefined
 
   static async load(folder: string, threadCount?: number): Promise<Whisper> {
     const isSqueezed = existsSync(join(folder, 'onnx', 'decoder_model_merged_q4.onnx'))
@@ -84,18 +97,23 @@ export class Whisper {
   }
 
   /** Of at most 30 seconds. */
-  async hear({ samples, language, isHurried }: Speech, onAdvance?: () => void): Promise<HeardSpeech> {
+  async hear(speech: Speech, onAdvance?: () => void): Promise<HeardSpeech> {
     const { tokens } = this
+    const { samples, language, isHurried } = speech
     if (!tokens.is_multilingual && language !== 'en')
       throw new Error('The chosen speech model knows only English.')
-    const heard = await this.encode(samples)
     const task = tokens.is_multilingual
       ? [tokens.lang_to_id![`<|${language}|>`], tokens.task_to_id!.transcribe]
       : []
     const start = [tokens.decoder_start_token_id, ...task, tokens.no_timestamps_token_id]
     const seconds = samples.length / SPEECH_RATE
     const longest = mostTokensIn(seconds)
-    const plain = await this.decoder.write(heard, { first: start, longest, onAdvance })
+    if (!this.latest || !isSame(this.latest.speech, speech)) {
+      const heard = await this.encode(samples)
+      const plain = await this.decoder.write(heard, { first: start, longest, onAdvance })
+      this.latest = { speech, heard, plain }
+    }
+    const { heard, plain } = this.latest
 
     const { firstScores } = plain
     const chanceOfSilence = Math.exp(getLogChance(firstScores, tokens.no_timestamps_token_id - 1))
