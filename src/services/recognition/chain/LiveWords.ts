@@ -23,13 +23,15 @@ export class LiveWords {
     this.send = send
   }
 
-  /** Takes what was heard in haste, in place of what was heard there before. */
+  /** Takes what may still be heard better, in place of what was heard there before. */
   add({ start, end }: Span, words: readonly AlignedWord[]): void {
-    const kept = this.hasty.filter(word => word.start < start)
+    if (end <= this.finalUpTo) return
+    const before = this.hasty.filter(word => word.start < start)
     const added = words.filter(word => word.start >= this.finalUpTo)
-    if (added.length + this.hasty.length === 0) return
-    this.hasty = joinTexts([kept, added])
-    if (end - (this.hasty[0]?.start ?? end) > LONGEST_INTERIM) this.settle(end, this.hasty)
+    const behind = this.hasty.filter(word => word.start >= end)
+    this.hasty = joinTexts([before, added, behind])
+    const [first, last] = [this.hasty[0], this.hasty.at(-1)]
+    if (first && last && last.end - first.start > LONGEST_INTERIM) this.settle(last.end, this.hasty)
     else this.sendInterim()
   }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { SPEECH_RATE } from '../../../engine/alignment/sound/SpeechSound'
 import type { Recognizer, Speech } from '../recognizers/Recognizer'
 import { SpokenLanguages } from './SpokenLanguages'
@@ -26,7 +26,9 @@ async function read(isHurried: boolean) {
   const span = { start: 0, end: 20 }
   const samples = new Int16Array(20 * SPEECH_RATE)
   const stretch = { samples, offset: 0, ...span, spoken: [span], followsPause: true, endsInPause: true }
-  await reader.read(stretch, { isHurried })
+  const onDraft = vi.fn()
+  await reader.read(stretch, { isHurried, onDraft })
+  expect(onDraft).toHaveBeenCalledTimes(isHurried ? 0 : 1)
   return heard.map(speech => speech.isHurried)
 }
 

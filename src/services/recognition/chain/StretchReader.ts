@@ -23,6 +23,8 @@ const FEWEST_FOUND = 2
 interface ReadingOptions extends AskingOptions {
   /** Somebody waits for the words, which will be heard again later: without fillers, and whatever was missed. */
   readonly isHurried?: boolean
+  /** Gets the words that are there before something is heard once more. */
+  readonly onDraft?: (words: readonly AlignedWord[]) => void
 }
 
 interface Reading {
@@ -71,6 +73,7 @@ export class StretchReader {
     const reading = { words, missed }
     const isWhole = !missed.length && !heard.isEndless
     if (isWhole || cutsLeft === 0 || end - start < SHORTEST) return reading
+    if (cutsLeft === MOST_CUTS) turn.onDraft?.(words)
 
     const pieces = cutAt(stretch, findCut(stretch, missed[0]?.start))
     const readings = await Promise.all(pieces.map(piece => this.readPiece(piece, turn, cutsLeft - 1)))

@@ -11,7 +11,7 @@ const stretches = [
 
 interface Hearings {
   inHaste?: (stretch: SpeechStretch) => string | Promise<string>
-  again: (stretch: SpeechStretch) => string | Promise<string>
+  again: (stretch: SpeechStretch, onDraft: (text: string) => void) => string | Promise<string>
   patience?: Promise<void>
 }
 
@@ -21,9 +21,11 @@ async function listen({ inHaste = ({ end }) => `hasty${end}`, again, patience }:
   await hearTwice(
     {
       reader: {
-        async read(stretch, { isHurried }) {
-          const { start, end } = stretch
-          return [{ text: await (isHurried ? inHaste : again)(stretch), start, end }]
+        async read(stretch, { isHurried, onDraft }) {
+          const asWords = (text: string) => [{ ...stretch, text }]
+          return asWords(
+            await (isHurried ? inHaste(stretch) : again(stretch, text => onDraft!(asWords(text)))),
+          )
         },
       },
       stretches: (async function* () {
@@ -51,11 +53,14 @@ test('where hearing again has failed, the hasty words stay', async () => {
 })
 
 test('after the stop, better words are waited for only so long, and the hasty ones to their end', async () => {
-  const patience = Promise.resolve()
   const late = Promise.withResolvers<string>()
-  const listening = listen({ inHaste: () => late.promise, again: () => never, patience })
-  late.resolve('late')
-  expect(await listening).toBe('late late')
+  const again = (_: SpeechStretch, onDraft: (text: string) => void) => {
+    onDraft('better')
+    late.resolve('late')
+    return never
+  }
+  const inHaste = ({ end }: SpeechStretch) => (end === 19 ? late.promise : 'hasty')
+  expect(await listen({ inHaste, again, patience: Promise.resolve() })).toBe('better late')
 })
 
 test('what nobody could hear is a failure', async () => {

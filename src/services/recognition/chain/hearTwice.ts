@@ -1,3 +1,4 @@
+import type { AlignedWord } from '../../../engine/Fenra'
 import type { AskingOptions } from '../../../engine/node/programs/Helpers'
 import { LiveWords, type SendWords } from './LiveWords'
 import type { SpeechStretch } from './SpeechFinder'
@@ -34,8 +35,10 @@ export async function hearTwice(
   }
 
   async function hearAgain(stretch: SpeechStretch) {
+    if (words.isFinal(stretch)) return
+    const onDraft = (draft: readonly AlignedWord[]) => words.add(stretch, draft)
     try {
-      if (!words.isFinal(stretch)) words.revise(stretch, await reader.read(stretch, turn))
+      words.revise(stretch, await reader.read(stretch, { ...turn, onDraft }))
     } catch (error) {
       // The words are there already. Only better ones are missing.
       if (!turn.signal?.aborted) console.error('Unable to hear live speech again', error)
