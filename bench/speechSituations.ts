@@ -1,3 +1,4 @@
+import { SPEECH_RATE } from '../src/engine/alignment/sound/SpeechSound'
 import type { AlignedWord } from '../src/engine/Fenra'
 import { randomFrom } from '../src/engine/testing/random'
 import { bytesOfSilence, secondsOf } from '../src/engine/testing/testSpeech'
@@ -10,8 +11,13 @@ export interface Conversation {
   readonly parts: readonly { readonly recording: Recording; readonly start: number }[]
 }
 
-/** In an order that is always the same for a seed, with pauses of 0.3 to 1.5 s. */
-export function joinRecordings(recordings: readonly Recording[], seconds: number, seed = 7): Conversation {
+/** In an order that is always the same for a seed, by default with pauses of 0.3 to 1.5 s. */
+export function joinRecordings(
+  recordings: readonly Recording[],
+  seconds: number,
+  seed = 7,
+  pause?: number,
+): Conversation {
   const random = randomFrom(seed)
   const order: Recording[] = []
   const pieces: Buffer[] = []
@@ -21,7 +27,7 @@ export function joinRecordings(recordings: readonly Recording[], seconds: number
     if (order.length === 0) order.push(...recordings)
     const [recording] = order.splice(random.below(order.length), 1)
     parts.push({ recording, start })
-    const added = [recording.bytes, bytesOfSilence(0.3 + 1.2 * random.next())]
+    const added = [recording.bytes, bytesOfSilence(pause ?? 0.3 + 1.2 * random.next())]
     pieces.push(...added)
     for (const piece of added) start += secondsOf(piece)
   }
@@ -42,6 +48,31 @@ export function interview(host: Recording[], guest: Recording[], decibels: numbe
   }
   return { bytes: Buffer.concat(pieces), parts }
 }
+
+const SHORT_PAUSE = 0.3
+const WINDOW = SPEECH_RATE / 100
+/** Beside the loudest part. */
+const QUIET = 0.03
+
+/** As of somebody who never stops to think: no pause is longer than 0.3 s. */
+export function shortenPauses(recording: Recording): Recording {
+  const samples = samplesOf(recording)
+  const windows: Int16Array[] = []
+  for (let first = 0; first < samples.length; first += WINDOW)
+    windows.push(samples.subarray(first, first + WINDOW))
+  const levels = windows.map(levelOf)
+  const loudest = Math.max(...levels)
+  let quiet = 0
+  const kept = windows.filter((_, index) => {
+    quiet = levels[index] < QUIET * loudest ? quiet + WINDOW : 0
+    return quiet <= SHORT_PAUSE * SPEECH_RATE
+  })
+  const bytes = Buffer.concat(kept.map(window => new Uint8Array(window.slice().buffer)))
+  return { ...recording, bytes, seconds: secondsOf(bytes), timedWords: undefined }
+}
+
+const levelOf = (samples: Int16Array) =>
+  Math.sqrt(samples.reduce((energy, sample) => energy + sample ** 2, 0) / samples.length)
 
 const samplesOf = ({ bytes }: Recording) => new Int16Array(new Uint8Array(bytes).buffer)
 
