@@ -45,8 +45,8 @@ export interface ListenChannel {
 }
 
 /**
- * Each has all words since the last final one. Whoever asks for `interim_results` also gets some that aren't final: the next
- * message replaces them.
+ * Each has the words since the last final one. Whoever asks for `interim_results` also gets some that aren't final: the
+ * next message replaces them.
  */
 export interface LiveResults {
   type: 'Results'
