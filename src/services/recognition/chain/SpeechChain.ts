@@ -87,12 +87,12 @@ export class SpeechChain {
     recognizer.warmUp?.()
     const turn = { signal, isUrgent: true }
     const joins = recognizer.readsAcrossPauses
-    const longest = recognizer.longestLive
     if (patience && joins) {
-      const stretches = this.finder.find(blocks, { signal, longest, joins, tellsGrowth: true })
+      const asOfFile = { signal, longest: LONGEST_STRETCH, joins }
+      const stretches = this.finder.find(blocks, { ...asOfFile, tellsGrowth: true })
       return hearTwice({ reader, stretches, patience, send }, turn)
     }
-    const stretches = this.finder.find(blocks, { ...turn, longest, joins })
+    const stretches = this.finder.find(blocks, { ...turn, longest: recognizer.longestLive, joins })
     return hearOnce(stretches, stretch => reader.read(stretch, turn), send)
   }
 
