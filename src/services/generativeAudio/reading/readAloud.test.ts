@@ -58,6 +58,11 @@ test.each<[ReadLanguage, string, string]>([
     '$5-10, $20/hour, -$5, $5+, $.50',
     '5 to 10 dollars, 20 dollars per hour, minus 5 dollars, 5 dollars plus, 50 cents',
   ],
+  [
+    'en',
+    '$1,200, €1.250, €1.459 a liter, $3.459 a gallon',
+    '1200 dollars, 1250 euros, 1.459 euros a liter, 3.459 dollars a gallon',
+  ],
   ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
   ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 slash 7, 9 slash 11, 12 slash 05 slash 2024, 555-0199'],
   ['en', '1 km, 10 m², 5-10 km, 1TB', 'one kilometer, 10 square meters, 5 to 10 kilometers, one terabyte'],
@@ -99,6 +104,11 @@ test.each<[ReadLanguage, string, string]>([
     '200000 dólares, 3 millones de euros, un millón de dólares, 500000 dólares',
   ],
   ['es', '12,50 €, 1 €, 10 €/mes', '12 euros con 50 céntimos, un euro, 10 euros por mes'],
+  [
+    'es',
+    '$1,200, US$ 1,200.50, $1,000-2,000, $0,145, 1,459 €/l',
+    '1200 dólares, 1200 dólares con 50 centavos, 1000 a 2000 dólares, 0,145 dólares, 1,459 euros por litro',
+  ],
   ['es', '30 m, 20 h, 21 h, 1 km, 1 hora', '30 metros, 20 horas, veintiuna horas, un kilómetro, una hora'],
   ['es', '9:00, 9:05, 14h30', '9, 9 y 5, 14 horas y 30'],
   ['es', '1.º de mayo, 1° de mayo, 2.ª vez, 3.er piso', '1º de mayo, 1º de mayo, segunda vez, tercer piso'],
@@ -111,6 +121,7 @@ test.each<[ReadLanguage, string, string]>([
   ],
 
   ['it', '€ 12,50, $200K, 3 mln €', '12 euro e 50 centesimi, 200000 dollari, 3 milioni di euro'],
+  ['it', '£2,500, € 1,799 al litro', '2500 sterline, 1,799 euro al litro'],
   ['it', '30 m, 2 h, 1 km, 50 mq', '30 metri, 2 ore, un chilometro, 50 metri quadrati'],
   [
     'it',

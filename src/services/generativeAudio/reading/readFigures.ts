@@ -16,8 +16,9 @@ export function readFigure(words: readonly string[], language: Language): string
 }
 
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
-function readParts(text: string, language: Language, next = ''): string[] | undefined {
-  if (!/[\d½⅓⅔¼¾]/.test(text)) return undefined
+function readParts(written: string, language: Language, next = ''): string[] | undefined {
+  if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
+  const text = regroup(written, language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const [first, ...others] = readParts(text.slice(1), language) ?? text.slice(1).split(' ')
     return [`${language.minus} ${first}`, ...others]
@@ -30,6 +31,19 @@ function readParts(text: string, language: Language, next = ''): string[] | unde
     readRange(text, language) ??
     readNumbered(text, language)
   )
+}
+
+/**
+ * "$1,200" is typed so in every language, and "€1.250" in English, too. But a price for a unit can have three decimals:
+ * "€1.459 a liter".
+ */
+function regroup(text: string, { groupingMark }: Language, next: string): string {
+  if (/^(US)?[$£]/.test(text))
+    return text.replace(/(?<![\d.,])[1-9]\d{0,2}(,\d{3})+(?![\d,])/g, number =>
+      number.replaceAll(',', groupingMark),
+    )
+  const isEuros = /^(€ ?[1-9]\d{0,2}(\.\d{3})+|[1-9]\d{0,2}(\.\d{3})+ ?€)$/.test(text)
+  return isEuros && !/^(an?|each|per|the)$/.test(next) ? text.replaceAll('.', groupingMark) : text
 }
 
 /** "$12.50", "12,50 €", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */

@@ -11,6 +11,8 @@ export interface Language {
   readonly beforeNumbers: Words
   /** What stands behind a number, also written out where the number changes with it. */
   readonly units: Readonly<Record<string, Noun>>
+  /** Between thousands, for eSpeak NG. */
+  readonly groupingMark: ',' | ''
   readonly currencies: Readonly<Record<string, Currency>>
   /** In lower case: "K" and its like, */
   readonly thousands: readonly string[]

@@ -92,6 +92,7 @@ export const english: Language = {
     kW: noun('kilowatt', 'kilowatts'),
     kWh: noun('kilowatt hour', 'kilowatt hours'),
   },
+  groupingMark: ',',
   currencies: {
     $: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
     '£': { whole: noun('pound', 'pounds'), hundredth: noun('penny', 'pence') },

@@ -55,6 +55,7 @@ export const french: Language = {
     kHz: noun('kilohertz'),
     ...listNouns(feminine, 'heure heures minute minutes seconde secondes semaine année fois personne'),
   },
+  groupingMark: '',
   currencies: {
     $: { whole: noun('dollars'), hundredth: noun('cents') },
     '£': { whole: feminine('livres'), hundredth: noun('pence') },

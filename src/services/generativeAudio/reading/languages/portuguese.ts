@@ -47,6 +47,7 @@ export const portuguese: Language = {
     ...listNouns(feminine, 'hora horas semana semanas vez vezes pessoa pessoas'),
     ...listNouns(noun, 'dia dias'),
   },
+  groupingMark: '',
   currencies: {
     R$: { whole: noun('real', 'reais'), hundredth: noun('centavo', 'centavos') },
     $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
