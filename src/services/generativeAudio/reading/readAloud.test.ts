@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest'
 import { Helpers } from '../../../engine/node/programs/Helpers'
 import type { PhonemesQuestion } from '../synthesizers/kokoro/phonemes.process'
 import type { ReadLanguage } from './languages/languages'
-import { readAloud } from './readAloud'
+import { joinMarks, readAloud } from './readAloud'
 
 const phonemes = new Helpers<PhonemesQuestion, string[]>(
   new URL('../synthesizers/kokoro/phonemes.process.ts', import.meta.url),
@@ -69,6 +69,9 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'Henry VIII, World War II, an IV drip', 'Henry the 8th, World War two, an I.V drip'],
   ['en', 'R&D, a Q&A session, 5 < 6', 'R and D, a Q and eh session, 5 less than 6'],
   ['en', 'No. 5, fig. 3, p. 12, pp. 3-4', 'number 5, figure 3, page 12, pages 3 to 4'],
+  ['en', 'Спасибо!', ''],
+  ['en', '🎉!', ''],
+  ['en', 'Thanks, 你好! So I went to — well … he left', 'Thanks, So I went to, well. he left'],
   ['en', 'https://example.com/help 🙂', 'example dot com slash help'],
 
   ['fr', 'de 200 k€ à 3 M€, 2 Md€', "de 200000 euros à 3 millions d'euros, 2 milliards d'euros"],
@@ -135,6 +138,6 @@ test.each<[ReadLanguage, string, string]>([
   ['pt', '1.º andar, 1o de maio, D. Pedro II', 'primeiro andar, primeiro de maio, dom Pedro segundo'],
   ['pt', '30 m, 1/2 hora, 10-15, n.º 5', '30 metros, meia hora, 10 a 15, número 5'],
 ])('%s: %s sounds as if written out', async (language, written, writtenOut) => {
-  const spoken = readAloud(written.split(' '), language).map(({ said, mark }) => said + mark)
+  const spoken = joinMarks(readAloud(written.split(' '), language))
   expect(await findSounds(spoken, language)).toBe(await findSounds(writtenOut.split(' '), language))
 })

@@ -12,6 +12,7 @@ export interface SpokenWord {
 
 const openings = /^["'“”‘’«»‹›([{¿¡]+/
 const endings = /[)\]}"'“”‘’»›]*([.,;:!?…—–]+)[)\]}"'“”‘’»›]*$/
+const isQuotedDot = /^["'“‘«]\.["'”’»]$/
 const closings = /["'“”‘’»›)\]}]+$/
 
 /**
@@ -30,6 +31,9 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
     const mark = marks[index]
     if (figure.length > 0) return { said: figure.shift()!, mark }
     if (!isReadable(word)) return { said: '', mark }
+    // 'Type "."', but not 'a dot "."'
+    if (isQuotedDot.test(written[index]) && cores[index - 1] !== language.dot)
+      return { said: language.dot, mark: '' }
     const shortForm = readShortForm(words, index, language)
     if (shortForm) return shortForm
     figure = readFigure(upToMark(cores, marks, index), language) ?? [
@@ -49,6 +53,14 @@ function readWord(word: string, previous: string, next: string, language: Langua
     .replace(/[—–]/g, ', ')
     .trim()
 }
+
+/** As eSpeak NG reads them. It would name a mark that stands alone, as "exclamation", so that goes to the word before. */
+export const joinMarks = (words: readonly SpokenWord[]): string[] =>
+  words.map(({ said, mark }, index) => {
+    const next = words[index + 1]
+    const pause = mark || (next && !next.said ? next.mark : '')
+    return said && said + pause.replace(/[;:—]/, ',').replace('…', '.')
+  })
 
 /** Whether the last full stop belongs to a short form, such as "Ms.", so that the sentence isn't over. */
 export function runsOn(written: readonly string[], code: string): boolean {

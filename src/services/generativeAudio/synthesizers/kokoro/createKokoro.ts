@@ -1,6 +1,6 @@
 import { Helpers } from '../../../../engine/node/programs/Helpers'
 import type { ReadLanguage } from '../../reading/languages/languages'
-import { readAloud } from '../../reading/readAloud'
+import { joinMarks, readAloud } from '../../reading/readAloud'
 import type { Passage, Speech, Synthesizer } from '../Synthesizer'
 import { changeTempo } from './changeTempo'
 import type { SpokenSigns } from './Kokoro'
@@ -43,8 +43,7 @@ export function createKokoro(findFolder: () => string | undefined, processCount:
   async function readSigns(words: readonly string[], voice: string, signal: AbortSignal): Promise<Sign[]> {
     const language = languages[voice[0]]
     const spoken = readAloud(words, language.read)
-    const texts = spoken.map(({ said, mark }) => said + mark.replace(/[;:—]/, ',').replace('…', '.'))
-    const sounds = await phonemes.ask({ voice: language.phonemes, words: texts }, { signal })
+    const sounds = await phonemes.ask({ voice: language.phonemes, words: joinMarks(spoken) }, { signal })
     return toSigns(
       spoken.map(({ mark }, index) => ({ phonemes: sounds[index], mark })),
       language.read === 'en',
