@@ -30,6 +30,11 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'Since Jan.', 'Since|january'],
   ['en', 'At 5 p.m.', 'At|5|p.m'],
   ['en', 'George W.', 'George|W.'],
+  ['en', 'John P.', 'John|P.'],
+  ['es', 'Franklin D.', 'Franklin|D.'],
+  ['es', 'Ayer vi a D.', 'Ayer|vi|a|don'],
+  ['fr', 'Selon M.', 'Selon|monsieur'],
+  ['it', 'Mario N.', 'Mario|N.'],
 ])('%s: %s', (language, text, said) => {
   expect(
     readAloud(text.split(' '), language)
@@ -136,6 +141,7 @@ test.each<[ReadLanguage, string, string]>([
   ['pt', 'R$ 12,50, R$ 5 milhões, R$ 3 mi', '12 reais e 50 centavos, 5 milhões de reais, 3 milhões de reais'],
   ['pt', '14h30, 2h, 21h, 2 semanas', '14 horas e 30, duas horas, vinte e uma horas, duas semanas'],
   ['pt', '1.º andar, 1o de maio, D. Pedro II', 'primeiro andar, primeiro de maio, dom Pedro segundo'],
+  ['pt', 'Ana C.', 'Ana cê.'],
   ['pt', '30 m, 1/2 hora, 10-15, n.º 5', '30 metros, meia hora, 10 a 15, número 5'],
 ])('%s: %s sounds as if written out', async (language, written, writtenOut) => {
   const spoken = joinMarks(readAloud(written.split(' '), language))

@@ -19,19 +19,21 @@ export function readShortForm(words: readonly string[], index: number, language:
 }
 
 function findShortForm(word: string, previous: string, next: string, language: Language): string | undefined {
+  if (isInitial(word)) {
+    if (isLettered(previous) || (word === 'I.' && /^\p{Ll}/u.test(previous))) return undefined
+    // "D. Juan", but "Franklin D. Roosevelt"
+    const isName = isInitial(previous) || (word === 'D.' && /^\p{Lu}/u.test(previous))
+    // Without its full stop "A." would be the article.
+    return (isName ? undefined : find(language.shortForms, word)) ?? language.readWord(word, '', '') ?? word
+  }
   const key = word.toLowerCase()
   const number = /^\d/.test(next) ? find(language.beforeNumbers, key) : undefined
   if (number) return number
-  if (isInitial(word)) {
-    if (isLettered(previous) || (word === 'I.' && /^\p{Ll}/u.test(previous))) return undefined
-    // Without its full stop "A." would be the article.
-    if (isInitial(previous)) return word
-  }
   if (continuation.test(word) && previous && !/^(p\.|ad)$/i.test(previous)) return undefined
   return (
     find(language.shortForms, word) ??
     find(language.shortForms, key) ??
-    (isInitial(word) ? word : isSeveralInitials(word) ? word.slice(0, -1) : undefined)
+    (isSeveralInitials(word) ? word.slice(0, -1) : undefined)
   )
 }
 

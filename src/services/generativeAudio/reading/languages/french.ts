@@ -3,8 +3,8 @@ import { readRoman } from './numerals'
 
 export const french: Language = {
   shortForms: {
-    'm.': 'monsieur',
-    'mm.': 'messieurs',
+    'M.': 'monsieur',
+    'MM.': 'messieurs',
     mme: 'madame',
     mmes: 'mesdames',
     mlle: 'mademoiselle',

@@ -6,7 +6,7 @@ export const portuguese: Language = {
     'sr.': 'senhor',
     'sra.': 'senhora',
     'srta.': 'senhorita',
-    'd.': 'dom',
+    'D.': 'dom',
     'dr.': 'doutor',
     'dra.': 'doutora',
     'prof.': 'professor',
@@ -84,8 +84,11 @@ export const portuguese: Language = {
   timeJoiner: 'e',
   dot: 'ponto',
   readWord: (word, previous, next) =>
-    readMarkedOrdinal(word, next) ?? readRomanOrdinal(word, previous, next, rulers),
+    readMarkedOrdinal(word, next) ?? readRomanOrdinal(word, previous, next, rulers) ?? readLetter(word),
 }
+
+/** "C." would be a hundred. */
+const readLetter = (word: string) => (/^[CDLM]\.?$/.test(word) ? word.toLowerCase() : undefined)
 
 const rulers = {
   kings:
