@@ -43,11 +43,16 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
   })
 }
 
+const isNumber = (word: string) => /^[-−]?\p{Sc}?\d[\d.,]*%?$/u.test(word)
+const isOperand = (word: string) => isNumber(word) || /^\p{L}$/u.test(word)
+
 function readWord(word: string, previous: string, next: string, language: Language): string {
   const known = language.readWord(word, previous, next)
   if (known) return known
   const [, address] = /^(?:https?:\/\/)?((?:[\w.-]+@)?(?:[\w-]+\.)+[a-z]{2,}(?:\/\S*)?)$/.exec(word) ?? []
   if (address) return address.replaceAll('.', ` ${language.dot} `)
+  // "File > Export" compares nothing.
+  if (/^[<>×]$/.test(word) && !isNumber(next) && !(isOperand(previous) && isOperand(next))) return word
   return word
     .replace(/^[<>=×]$|^[~±](?=\d)|&/g, sign => (language.signs[sign] ? ` ${language.signs[sign]} ` : sign))
     .replace(/[—–]/g, ', ')
