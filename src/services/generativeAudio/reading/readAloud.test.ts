@@ -121,6 +121,7 @@ test.each<[ReadLanguage, string, string]>([
   ['es', '30 m, 20 h, 21 h, 1 km, 1 hora', '30 metros, 20 horas, veintiuna horas, un kilómetro, una hora'],
   ['es', '9:00, 9:05, 14h30', '9, 9 y 5, 14 horas y 30'],
   ['es', '1.º de mayo, 1° de mayo, 2.ª vez, 3.er piso', '1º de mayo, 1º de mayo, segunda vez, tercer piso'],
+  ['es', '5° sobre cero, 12° piso', '5 grados sobre cero, 12º piso'],
   ['es', 'D. Juan, Felipe VI, siglo XIX, la II Guerra', 'don Juan, Felipe 6º, siglo 19, la 2ª Guerra'],
   ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
   [

@@ -37,7 +37,12 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
     const shortForm = readShortForm(words, index, language)
     if (shortForm) return shortForm
     figure = readFigure(upToMark(cores, marks, index), language) ?? [
-      readWord(cores[index], cores[index - 1] ?? '', cores[index + 1] ?? '', language),
+      readWord(
+        cores[index],
+        cores.slice(Math.max(0, index - 2), index).reverse(),
+        upToMark(cores, marks, index).slice(1),
+        language,
+      ),
     ]
     return { said: figure.shift()!, mark }
   })
@@ -46,12 +51,18 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
 const isNumber = (word: string) => /^[-−]?\p{Sc}?\d[\d.,]*%?$/u.test(word)
 const isOperand = (word: string) => isNumber(word) || /^\p{L}$/u.test(word)
 
-function readWord(word: string, previous: string, next: string, language: Language): string {
-  const known = language.readWord(word, previous, next)
+function readWord(
+  word: string,
+  before: readonly string[],
+  behind: readonly string[],
+  language: Language,
+): string {
+  const known = language.readWord(word, before, behind)
   if (known) return known
   const [, address] = /^(?:https?:\/\/)?((?:[\w.-]+@)?(?:[\w-]+\.)+[a-z]{2,}(?:\/\S*)?)$/.exec(word) ?? []
   if (address) return address.replaceAll('.', ` ${language.dot} `)
   // "File > Export" compares nothing.
+  const [[previous = ''], [next = '']] = [before, behind]
   if (/^[<>×]$/.test(word) && !isNumber(next) && !(isOperand(previous) && isOperand(next))) return word
   return word
     .replace(/^[<>=×]$|^[~±](?=\d)|&/g, sign => (language.signs[sign] ? ` ${language.signs[sign]} ` : sign))

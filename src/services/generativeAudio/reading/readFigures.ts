@@ -131,7 +131,7 @@ function readRange(text: string, language: Language): string[] | undefined {
   // "$5-10" are dollars on both sides.
   const sign = /^\p{Sc}(?!.*\p{Sc})/u.exec(from + to)?.[0] ?? ''
   const [first, last] = [from.slice(sign.length), sign + to].map(
-    end => readParts(end, language)?.join(' ') ?? language.readWord(end, '', '') ?? end,
+    end => readParts(end, language)?.join(' ') ?? language.readWord(end, [], []) ?? end,
   )
   return [first, language.to, last]
 }

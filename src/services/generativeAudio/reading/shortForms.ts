@@ -24,7 +24,7 @@ function findShortForm(word: string, previous: string, next: string, language: L
     // "D. Juan", but "Franklin D. Roosevelt"
     const isName = isInitial(previous) || (word === 'D.' && /^\p{Lu}/u.test(previous))
     // Without its full stop "A." would be the article.
-    return (isName ? undefined : find(language.shortForms, word)) ?? language.readWord(word, '', '') ?? word
+    return (isName ? undefined : find(language.shortForms, word)) ?? language.readWord(word, [], []) ?? word
   }
   const key = word.toLowerCase()
   const number = /^\d/.test(next) ? find(language.beforeNumbers, key) : undefined

@@ -38,8 +38,12 @@ export interface Language {
   readonly timeJoiner: string
   /** In the address of a page or of a person. */
   readonly dot: string
-  /** What only this language has: its ordinals, years and the like. */
-  readonly readWord: (word: string, previous: string, next: string) => string | undefined
+  /** What only this language has: its ordinals, years and the like. The words around it begin with the nearest. */
+  readonly readWord: (
+    word: string,
+    before: readonly string[],
+    behind: readonly string[],
+  ) => string | undefined
 }
 
 export interface Noun {

@@ -130,7 +130,7 @@ export const english: Language = {
   sumJoiner: 'and',
   timeJoiner: '',
   dot: 'dot',
-  readWord: (word, previous, next) =>
+  readWord: (word, [previous = ''], [next = '']) =>
     readNumeral(word, previous) ?? readYear(word) ?? readTime(word, next) ?? readLetters(word, previous),
 }
 

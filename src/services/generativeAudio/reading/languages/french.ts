@@ -88,7 +88,7 @@ export const french: Language = {
   sumJoiner: 'et',
   timeJoiner: '',
   dot: 'point',
-  readWord: (word, previous) => {
+  readWord: (word, [previous = '']) => {
     const said = respell(readOrdinal(word) ?? readNumeral(word, previous) ?? word)
     return said === word ? undefined : said
   },

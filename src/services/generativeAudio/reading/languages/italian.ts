@@ -89,7 +89,7 @@ export const italian: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   dot: 'punto',
-  readWord: (word, previous, next) => readMarkedOrdinal(word, next) ?? readTime(word, previous),
+  readWord: (word, [previous = ''], behind) => readMarkedOrdinal(word, behind) ?? readTime(word, previous),
 }
 
 /** "Alle 14.30" */

@@ -1,12 +1,28 @@
+/** What ° counts. Before any other word it stands for degrees. */
+const countedNouns = new Set(
+  [
+    'piso puesto lugar premio grado nivel grupo capítulo día año trimestre semestre período',
+    'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre',
+    'piano posto livello gruppo capitolo giorno anno periodo',
+    'gennaio febbraio aprile maggio giugno luglio settembre ottobre novembre dicembre',
+    'andar prêmio grau nível dia ano',
+    'janeiro fevereiro março maio junho julho setembro outubro novembro dezembro',
+  ].flatMap(words => words.split(' ')),
+)
+
 /**
  * "1.º", and the ordinals that are typed as "1°" or "1a", since few keyboards have the right signs. eSpeak NG reads "1º"
- * and "1ª". "5° sotto zero" and "5° a Milano" stay degrees.
+ * and "1ª".
  */
-export function readMarkedOrdinal(word: string, next: string): string | undefined {
+export function readMarkedOrdinal(word: string, behind: readonly string[]): string | undefined {
   if (/^\d+\.[ºª]$/.test(word)) return word.replace('.', '')
-  const [, number, ending] = /^(\d)([°oa])$/.exec(word) ?? []
-  if (!number || !/^(de$|(?!sotto|sopra|bajo|abaixo)\p{Ll}{4})/u.test(next)) return undefined
-  return number + (ending === 'a' ? 'ª' : 'º')
+  const [, number, ending] = /^(\d\d?(?=°)|\d)([°oa])$/.exec(word) ?? []
+  const [next = '', afterNext = ''] = behind
+  const isOrdinal =
+    ending === '°'
+      ? countedNouns.has((next === 'de' ? afterNext : next).toLowerCase())
+      : /^(de$|\p{Ll}{4})/u.test(next)
+  return number && isOrdinal ? number + (ending === 'a' ? 'ª' : 'º') : undefined
 }
 
 /** "XIV" is 14. Undefined for all but 1 to 39: what looks like a higher one is rather "CD" or "XL". */
@@ -27,8 +43,8 @@ interface Rulers {
  */
 export function readRomanOrdinal(
   word: string,
-  previous: string,
-  next: string,
+  [previous = '']: readonly string[],
+  [next = '']: readonly string[],
   { kings, queens }: Rulers,
 ): string | undefined {
   const number = readRoman(word)

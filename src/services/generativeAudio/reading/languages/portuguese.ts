@@ -83,8 +83,8 @@ export const portuguese: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   dot: 'ponto',
-  readWord: (word, previous, next) =>
-    readMarkedOrdinal(word, next) ?? readRomanOrdinal(word, previous, next, rulers) ?? readLetter(word),
+  readWord: (word, before, behind) =>
+    readMarkedOrdinal(word, behind) ?? readRomanOrdinal(word, before, behind, rulers) ?? readLetter(word),
 }
 
 /** "C." would be a hundred. */

@@ -93,8 +93,10 @@ export const spanish: Language = {
   sumJoiner: 'con',
   timeJoiner: 'y',
   dot: 'punto',
-  readWord: (word, previous, next) =>
-    readShortOrdinal(word) ?? readMarkedOrdinal(word, next) ?? readRomanOrdinal(word, previous, next, rulers),
+  readWord: (word, before, behind) =>
+    readShortOrdinal(word) ??
+    readMarkedOrdinal(word, behind) ??
+    readRomanOrdinal(word, before, behind, rulers),
 }
 
 /** "1.er piso" */
