@@ -69,6 +69,7 @@ test.each<[ReadLanguage, string, string]>([
     '1200 dollars, 1250 euros, 1.459 euros a liter, 3.459 dollars a gallon',
   ],
   ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
+  ['en', 'Part 1/3, on 3/4 we met', 'Part 1 slash 3, on 3 slash 4 we met'],
   ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 slash 7, 9 slash 11, 12 slash 05 slash 2024, 555-0199'],
   ['en', '1 km, 10 m², 5-10 km, 1TB', 'one kilometer, 10 square meters, 5 to 10 kilometers, one terabyte'],
   ['en', 'Henry VIII, World War II, an IV drip', 'Henry the 8th, World War two, an I.V drip'],
@@ -99,7 +100,7 @@ test.each<[ReadLanguage, string, string]>([
     '30 m, 1 h, 50 m², 16 Go, -5 °C',
     '30 mètres, une heure, 50 mètres carrés, 16 gigaoctets, moins 5 degrés C',
   ],
-  ['fr', '1/2 heure, 2/3, 2½', 'demi heure, deux tiers, 2 et demi'],
+  ['fr', '1/2 heure, 2/3 du temps, 2½', 'demi heure, deux tiers du temps, 2 et demi'],
   [
     'fr',
     'n°5, n° 5, p. ex. ceci, p. 12, av. J.-C.',
@@ -138,12 +139,14 @@ test.each<[ReadLanguage, string, string]>([
     '1° maggio, 2a volta, 5° a Milano, alle 14.30',
     'primo maggio, seconda volta, 5 gradi a Milano, alle 14 e 30',
   ],
+  ['it', '02-1234567, ISO 8859-15, 1914-18', '02 1234567, ISO 8859 15, 1914 a 18'],
   ['it', '1/2 ora, R&D, ad es. questo, esempio.it', 'mezza ora, R e D, ad esempio questo, esempio punto it'],
 
   ['pt', 'R$ 12,50, R$ 5 milhões, R$ 3 mi', '12 reais e 50 centavos, 5 milhões de reais, 3 milhões de reais'],
   ['pt', '14h30, 2h, 21h, 2 semanas', '14 horas e 30, duas horas, vinte e uma horas, duas semanas'],
   ['pt', '1.º andar, 1o de maio, D. Pedro II', 'primeiro andar, primeiro de maio, dom Pedro segundo'],
   ['pt', 'Ana C.', 'Ana cê.'],
+  ['pt', '3333-4444, 2500-3000', '3333 4444, 2500 a 3000'],
   ['pt', '30 m, 1/2 hora, 10-15, n.º 5', '30 metros, meia hora, 10 a 15, número 5'],
 ])('%s: %s sounds as if written out', async (language, written, writtenOut) => {
   const spoken = joinMarks(readAloud(written.split(' '), language))

@@ -36,7 +36,7 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
       return { said: language.dot, mark: '' }
     const shortForm = readShortForm(words, index, language)
     if (shortForm) return shortForm
-    figure = readFigure(upToMark(cores, marks, index), language) ?? [
+    figure = readFigure(upToMark(cores, marks, index), cores[index - 1], language) ?? [
       readWord(
         cores[index],
         cores.slice(Math.max(0, index - 2), index).reverse(),

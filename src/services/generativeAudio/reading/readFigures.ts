@@ -1,13 +1,17 @@
-import { type Currency, find, type Language, type Noun } from './languages/Language'
+import { type Currency, find, isLettered, type Language, type Noun } from './languages/Language'
 
 /** As in "R$ 2,5 milhões". */
 export const MOST_WORDS = 3
 
-/** What is said for each word of the longest figure that stands at their beginning. */
-export function readFigure(words: readonly string[], language: Language): string[] | undefined {
+/** What is said for each word of the longest figure that stands at their beginning, behind the previous word. */
+export function readFigure(
+  words: readonly string[],
+  previous: string | undefined,
+  language: Language,
+): string[] | undefined {
   for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
     const figure = words.slice(0, count)
-    const parts = readParts(figure.join(' '), language, words[count] ?? '')
+    const parts = readParts(figure.join(' '), language, words[count], previous)
     // The last word says what is left.
     if (parts)
       return figure.map((_, index) => parts.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
@@ -16,7 +20,7 @@ export function readFigure(words: readonly string[], language: Language): string
 }
 
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
-function readParts(written: string, language: Language, next = ''): string[] | undefined {
+function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
   if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
   const text = regroup(written, language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
@@ -26,7 +30,7 @@ function readParts(written: string, language: Language, next = ''): string[] | u
   return (
     readSum(text, language) ??
     readTime(text, language) ??
-    readFraction(text, language, next) ??
+    readFraction(text, language, next, previous) ??
     readMeasure(text, language) ??
     readRange(text, language) ??
     readNumbered(text, language)
@@ -95,15 +99,21 @@ function readTime(text: string, language: Language): string[] | undefined {
   return Number(minutes) ? [...parts, `${timeJoiner} ${Number(minutes)}`.trim()] : parts
 }
 
-/** "1/2 hour", "1 1/2 hours" and "2½". "24/7" and dates stay. */
-function readFraction(text: string, language: Language, next: string): string[] | undefined {
+/** "1/2 hour", "1 1/2 hours" and "2½". "24/7", "Part 1/3" and dates, as in "on 3/4", stay. */
+function readFraction(
+  text: string,
+  language: Language,
+  next: string,
+  previous: string,
+): string[] | undefined {
   const plain = text.replace(
     / ?([½⅓⅔¼¾])/,
     (_, sign: string) => ` ${sign.normalize('NFKC').replace('⁄', '/')}`,
   )
   const [, whole, fraction] = /^(\d+)? ?\b(\d\/\d)$/.exec(plain) ?? []
   const half = language.fractions[fraction]
-  if (!half) return undefined
+  const isShare = /^\p{Ll}/u.test(next) && !isLettered(previous) && !/^(on|el|le|il|em)$/i.test(previous)
+  if (!half || (text === fraction && !isShare)) return undefined
   const unit = find(language.units, next)
   const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))
   return whole ? [whole, `${language.and} ${said}`] : [said]
@@ -123,11 +133,16 @@ function readMeasure(text: string, language: Language): string[] | undefined {
   return [readParts(amount, language)?.join(' ') ?? number, name]
 }
 
+/** "555-0199", "3333-4444" or "ISO 8859-15", but neither "1914-18" nor "2500-3000" */
+const isSerialNumber = (text: string) =>
+  /^(\d{5,}-|\d{3}-\d{4}$|\d\d+-\d{6})/.test(text) ||
+  (/^\d{4}-\d+$/.test(text) && !/^((1\d|20)\d\d-(1\d|20)?\d\d?|\d+0-\d+0)$/.test(text))
+
 /** "10–15", "1914-1918" and "8h-12h", but no date, postcode or telephone number. */
 function readRange(text: string, language: Language): string[] | undefined {
   const [, from, to] =
     /^(\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)[–-]((?!0\d)\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)$/u.exec(text) ?? []
-  if (!from || /^(\d{5,}-|\d{3}-\d{4}$)/.test(text)) return undefined
+  if (!from || isSerialNumber(text)) return undefined
   // "$5-10" are dollars on both sides.
   const sign = /^\p{Sc}(?!.*\p{Sc})/u.exec(from + to)?.[0] ?? ''
   const [first, last] = [from.slice(sign.length), sign + to].map(

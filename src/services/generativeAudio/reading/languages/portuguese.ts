@@ -84,11 +84,14 @@ export const portuguese: Language = {
   timeJoiner: 'e',
   dot: 'ponto',
   readWord: (word, before, behind) =>
-    readMarkedOrdinal(word, behind) ?? readRomanOrdinal(word, before, behind, rulers) ?? readLetter(word),
+    readMarkedOrdinal(word, behind) ?? readRomanOrdinal(word, before, behind, rulers) ?? respell(word),
 }
 
-/** "C." would be a hundred. */
-const readLetter = (word: string) => (/^[CDLM]\.?$/.test(word) ? word.toLowerCase() : undefined)
+/** "C." would be a hundred, and "3333-4444" a subtraction. */
+function respell(word: string): string | undefined {
+  if (/^[CDLM]\.?$/.test(word)) return word.toLowerCase()
+  return /^\d+(-\d+)+$/.test(word) ? word.replaceAll('-', ' ') : undefined
+}
 
 const rulers = {
   kings:
