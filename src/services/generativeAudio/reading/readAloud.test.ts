@@ -73,6 +73,13 @@ test.each<[ReadLanguage, string, string]>([
   ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 slash 7, 9 slash 11, 12 slash 05 slash 2024, 555-0199'],
   ['en', '1 km, 10 m², 5-10 km, 1TB', 'one kilometer, 10 square meters, 5 to 10 kilometers, one terabyte'],
   ['en', 'Henry VIII, World War II, an IV drip', 'Henry the 8th, World War two, an I.V drip'],
+  [
+    'en',
+    'World War I ended, a Type I error, Elizabeth I of',
+    'World War 1 ended, a Type 1 error, Elizabeth the 1st of',
+  ],
+  ['en', 'The type I like, tell Elizabeth I love her', 'The type I like, tell Elizabeth I love her'],
+  ['en', 'After World War I.', 'After World War 1.'],
   ['en', 'R&D, a Q&A session, 5 < 6', 'R and D, a Q and eh session, 5 less than 6'],
   ['en', 'File > Export, if a > b', 'File Export, if a greater than b'],
   ['en', 'No. 5, fig. 3, p. 12, pp. 3-4', 'number 5, figure 3, page 12, pages 3 to 4'],

@@ -39,7 +39,7 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
     figure = readFigure(upToMark(cores, marks, index), cores[index - 1], language) ?? [
       readWord(
         cores[index],
-        cores.slice(Math.max(0, index - 2), index).reverse(),
+        sinceMark(cores, marks, index),
         upToMark(cores, marks, index).slice(1),
         language,
       ),
@@ -89,6 +89,13 @@ function upToMark(words: readonly string[], marks: readonly string[], index: num
   const near = words.slice(index, index + MOST_WORDS + 1)
   const end = near.findIndex((_, offset) => marks[index + offset])
   return end < 0 ? near : near.slice(0, end + 1)
+}
+
+/** The nearest first. */
+function sinceMark(words: readonly string[], marks: readonly string[], index: number): readonly string[] {
+  const near = [words[index - 1] ?? '', words[index - 2] ?? '']
+  const end = near.findIndex((_, offset) => marks[index - 1 - offset])
+  return end < 0 ? near : near.slice(0, end)
 }
 
 /** Of several, the one that says most. */

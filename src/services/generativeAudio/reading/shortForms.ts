@@ -1,3 +1,4 @@
+import { isFirst } from './languages/english'
 import { find, isLettered, type Language } from './languages/Language'
 
 const isSeveralInitials = (word: string) => /^(\p{L}\.){2,}$/u.test(word)
@@ -12,7 +13,8 @@ const continuation = /^(ex|ej|es)\.$/i
 export function readShortForm(words: readonly string[], index: number, language: Language) {
   const word = words[index].replace(/["'“”‘’»›)\]},;:!?]+$/, '')
   const next = words[index + 1]
-  const said = findShortForm(word, words[index - 1] ?? '', next ?? '', language)
+  const isNumeral = word === 'I.' && isFirst([words[index - 1], words[index - 2]], word)
+  const said = isNumeral ? undefined : findShortForm(word, words[index - 1] ?? '', next ?? '', language)
   if (said === undefined) return undefined
   const mark = /[,;:!?]/.exec(words[index])?.[0]
   return { said, mark: mark ?? (endsSentence(word, next) ? '.' : '') }

@@ -130,8 +130,11 @@ export const english: Language = {
   sumJoiner: 'and',
   timeJoiner: '',
   dot: 'dot',
-  readWord: (word, [previous = ''], [next = '']) =>
-    readNumeral(word, previous) ?? readYear(word) ?? readTime(word, next) ?? readLetters(word, previous),
+  readWord: (word, before, [next = '']) =>
+    readNumeral(word, before, next) ??
+    readYear(word) ??
+    readTime(word, next) ??
+    readLetters(word, before[0] ?? ''),
 }
 
 /** "Q&A", "AT&T" and "Vitamin A", where a plain "A" would be the article. */
@@ -148,15 +151,26 @@ const rulers =
   /^(Alexander|Benedict|Catherine|Charles|Edward|Elizabeth|Francis|Frederick|George|Henry|James|John|Louis|Mary|Napoleon|Nicholas|Paul|Peter|Philip|Pius|Richard|William)$/
 
 /** "Henry VIII" and "Chapter IV", but not "an IV drip". */
-function readNumeral(word: string, previous: string): string | undefined {
-  const number = word !== 'I' && readRoman(word)
-  if (!number) return undefined
+function readNumeral(word: string, before: readonly string[], next: string): string | undefined {
+  const [previous = ''] = before
+  const number = readRoman(word)
+  if (!number || (word === 'I' && !isFirst(before, next))) return undefined
   if (rulers.test(previous)) {
     const ending = (number < 4 || number > 20) && ['th', 'st', 'nd', 'rd'][number % 10]
     return `the ${number}${ending || 'th'}`
   }
-  if (word.length === 1) return undefined
+  if (word.length === 1 && word !== 'I') return undefined
   return /^(an?|the|by|via|with|his|her)$/i.test(previous) ? [...word].join('.') : `${number}`
+}
+
+/**
+ * Whether "I" is a number: "World War I", "Type I error" and "Queen Elizabeth I", but not "the type I like" and "Tell
+ * Elizabeth I love her".
+ */
+export function isFirst([previous = '', earlier = '']: readonly string[], next: string): boolean {
+  if (previous === 'War') return earlier === 'World'
+  if (rulers.test(previous)) return /^(of)?$/.test(next) || /^(King|Queen|Pope|Emperor)$/.test(earlier)
+  return /^type$/i.test(previous) && /^(errors?|diabetes)$/.test(next)
 }
 
 const decades = [
