@@ -35,6 +35,14 @@ test.each<[ReadLanguage, string, string]>([
   ['es', 'Ayer vi a D.', 'Ayer|vi|a|don'],
   ['fr', 'Selon M.', 'Selon|monsieur'],
   ['it', 'Mario N.', 'Mario|N.'],
+  ['en', '1/2 tsp.', 'one half|teaspoon'],
+  ['es', 'A la 1 p.', 'A|la|una|p.'],
+  ['es', '(2 cdas.', '2|cucharadas'],
+  ['es', 'Véase p.', 'Véase|página'],
+  ['es', 'En 2024 (p.', 'En|2024|por'],
+  ['fr', '2 c.', '2|cuillères'],
+  ['fr', 'à s.', 'à|soupe'],
+  ['fr', 'Voir p.', 'Voir|page'],
 ])('%s: %s', (language, text, said) => {
   expect(
     readAloud(text.split(' '), language)
@@ -79,6 +87,8 @@ test.each<[ReadLanguage, string, string]>([
     'World War 1 ended, a Type 1 error, Elizabeth the 1st of',
   ],
   ['en', 'The type I like, tell Elizabeth I love her', 'The type I like, tell Elizabeth I love her'],
+  ['en', '5 mL, 10 µg', '5 milliliters, 10 micrograms'],
+  ['en', 'a² + b², per m², mentioned²', 'a-squared + b-squared, per square meter, mentioned²'],
   ['en', 'After World War I.', 'After World War 1.'],
   ['en', 'R&D, a Q&A session, 5 < 6', 'R and D, a Q and eh session, 5 less than 6'],
   ['en', 'File > Export, if a > b', 'File Export, if a greater than b'],
@@ -131,6 +141,7 @@ test.each<[ReadLanguage, string, string]>([
   ['es', '1.º de mayo, 1° de mayo, 2.ª vez, 3.er piso', '1º de mayo, 1º de mayo, segunda vez, tercer piso'],
   ['es', '5° sobre cero, 12° piso', '5 grados sobre cero, 12º piso'],
   ['es', 'D. Juan, Felipe VI, siglo XIX, la II Guerra', 'don Juan, Felipe 6º, siglo 19, la 2ª Guerra'],
+  ['es', 'a² + b³, 5 €/m²', 'a al cuadrado + b al cubo, 5 euros por metro cuadrado'],
   ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
   [
     'es',

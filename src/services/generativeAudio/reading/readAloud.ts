@@ -1,4 +1,4 @@
-import type { Language } from './languages/Language'
+import { find, type Language } from './languages/Language'
 import { languages, type ReadLanguage } from './languages/languages'
 import { MOST_WORDS, readFigure } from './readFigures'
 import { readShortForm } from './shortForms'
@@ -24,8 +24,13 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
   const words = written.map(word =>
     withoutEmoji(word.normalize('NFC')).replaceAll('’', "'").replace(openings, ''),
   )
-  const cores = words.map(word => word.replace(endings, '').replace(closings, ''))
-  const marks = words.map(findMark)
+  // "2 tsp." goes on.
+  const isUnit = (word: string, index: number) =>
+    word.endsWith('.') && find(language.units, word) && /^[\d.,:/]*[\d½¼¾]$/.test(words[index - 1])
+  const cores = words.map((word, index) =>
+    isUnit(written[index], index) ? word : word.replace(endings, '').replace(closings, ''),
+  )
+  const marks = words.map((word, index) => (isUnit(written[index], index) ? '' : findMark(word)))
   let figure: string[] = []
   return words.map((word, index) => {
     const mark = marks[index]
@@ -57,7 +62,7 @@ function readWord(
   behind: readonly string[],
   language: Language,
 ): string {
-  const known = language.readWord(word, before, behind)
+  const known = language.readWord(word, before, behind) ?? readPower(word, language)
   if (known) return known
   const [, address] = /^(?:https?:\/\/)?((?:[\w.-]+@)?(?:[\w-]+\.)+[a-z]{2,}(?:\/\S*)?)$/.exec(word) ?? []
   if (address) return address.replaceAll('.', ` ${language.dot} `)
@@ -77,6 +82,13 @@ export const joinMarks = (words: readonly SpokenWord[]): string[] =>
     const pause = mark || (next && !next.said ? next.mark : '')
     return said && said + pause.replace(/[;:—]/, ',').replace('…', '.')
   })
+
+/** "m²", "b²" and "E=mc²". Behind other words the sign is rather a note's. */
+function readPower(word: string, { units, powers }: Language): string | undefined {
+  const [, base, sign] = /^(.*(?<!\p{L})(?:mc|\p{L})|\d\d?)([²³])$/u.exec(word) ?? []
+  if (!powers[sign]) return undefined
+  return find(units, word)?.one ?? base.replace('mc', 'm.c') + powers[sign]
+}
 
 /** Whether the last full stop belongs to a short form, such as "Ms.", so that the sentence isn't over. */
 export function runsOn(written: readonly string[], code: string): boolean {

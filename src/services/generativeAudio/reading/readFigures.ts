@@ -53,7 +53,8 @@ function regroup(text: string, { groupingMark }: Language, next: string): string
 /** "$12.50", "12,50 €", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */
 function readSum(text: string, language: Language): string[] | undefined {
   const [, before, amount, letters, behind, ending] =
-    /^(\p{Lu}{0,2}\p{Sc})? ?(\d+(?:[.,]\d+)*|\.\d\d) ?(\p{L}*) ?(\p{Sc})?(\+|\/\p{L}+)?$/u.exec(text) ?? []
+    /^(\p{Lu}{0,2}\p{Sc})? ?(\d+(?:[.,]\d+)*|\.\d\d) ?(\p{L}*) ?(\p{Sc})?(\+|\/\p{L}+[²³]?)?$/u.exec(text) ??
+    []
   const currency = language.currencies[before === 'US$' ? '$' : (before ?? behind)]
   if (!currency) return undefined
   const parts = readAmount(amount, letters.toLowerCase(), currency, language)
@@ -126,7 +127,7 @@ const agree = (half: string, isFeminine = false) =>
 /** "10km", "5 m²" and "10-15 km" */
 function readMeasure(text: string, language: Language): string[] | undefined {
   const [, amount, sign = ''] = /^(\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
-  const unit = find(language.units, sign.replace('2', '²').replace('3', '³'))
+  const unit = find(language.units, sign.replace('µ', 'μ').replace('2', '²').replace('3', '³'))
   if (!unit) return undefined
   if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
   const [number, name] = count(amount, unit, language)

@@ -33,6 +33,7 @@ function findShortForm(word: string, previous: string, next: string, language: L
   if (number) return number
   if (continuation.test(word) && previous && !/^(p\.|ad)$/i.test(previous)) return undefined
   return (
+    find(language.shortForms, `${previous} ${word}`.toLowerCase()) ??
     find(language.shortForms, word) ??
     find(language.shortForms, key) ??
     (isSeveralInitials(word) ? word.slice(0, -1) : undefined)

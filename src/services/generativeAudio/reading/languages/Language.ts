@@ -5,11 +5,14 @@ type Words = Readonly<Record<string, string>>
  * are right unless they stand here.
  */
 export interface Language {
-  /** With their full stops, and in lower case where that doesn't matter. */
+  /**
+   * With their full stops, and in lower case where that doesn't matter. Some follow the word behind which they mean
+   * something else.
+   */
   readonly shortForms: Words
   /** Those that mean something else, or nothing, where no number follows. */
   readonly beforeNumbers: Words
-  /** What stands behind a number, also written out where the number changes with it. */
+  /** What stands behind a number, also written out where the number changes with it. A full stop belongs to its unit. */
   readonly units: Readonly<Record<string, Noun>>
   /** Between thousands, for eSpeak NG. */
   readonly groupingMark: ',' | ''
@@ -25,6 +28,8 @@ export interface Language {
   readonly feminine: Words
   readonly fractions: Words
   readonly signs: Words
+  /** Behind a letter or a number. */
+  readonly powers: Words
   readonly minus: string
   /** "5 to 10" */
   readonly to: string
