@@ -78,8 +78,9 @@ function readWord(
 /** As eSpeak NG reads them. It would name a mark that stands alone, as "exclamation", so that goes to the word before. */
 export const joinMarks = (words: readonly SpokenWord[]): string[] =>
   words.map(({ said, mark }, index) => {
-    const next = words[index + 1]
-    const pause = mark || (next && !next.said ? next.mark : '')
+    const nextSaid = words.findIndex((word, other) => other > index && word.said)
+    const silent = words.slice(index + 1, nextSaid < 0 ? undefined : nextSaid)
+    const pause = mark || (silent.find(word => word.mark)?.mark ?? '')
     return said && said + pause.replace(/[;:—]/, ',').replace('…', '.')
   })
 

@@ -1,7 +1,7 @@
 import { type Currency, find, isLettered, type Language, type Noun } from './languages/Language'
 
-/** As in "R$ 2,5 milhões". */
-export const MOST_WORDS = 3
+/** As in "1 250 000 €". */
+export const MOST_WORDS = 4
 
 /** What is said for each word of the longest figure that stands at their beginning, behind the previous word. */
 export function readFigure(
@@ -12,9 +12,11 @@ export function readFigure(
   for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
     const figure = words.slice(0, count)
     const parts = readParts(figure.join(' '), language, words[count], previous)
-    // The last word says what is left.
-    if (parts)
-      return figure.map((_, index) => parts.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
+    if (!parts) continue
+    // The last word says what is left, and of "1 250 000" the first one says all.
+    const silent = figure.slice(parts.length).map(() => '')
+    const said = [parts[0], ...silent, ...parts.slice(1)]
+    return figure.map((_, index) => said.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
   }
   return undefined
 }
@@ -22,7 +24,7 @@ export function readFigure(
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
   if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
-  const text = regroup(written, language, next)
+  const text = regroup(/^\d/.test(next) ? written : joinThousands(written), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const [first, ...others] = readParts(text.slice(1), language) ?? text.slice(1).split(' ')
     return [`${language.minus} ${first}`, ...others]
@@ -31,10 +33,18 @@ function readParts(written: string, language: Language, next = '', previous = ''
     readSum(text, language) ??
     readTime(text, language) ??
     readFraction(text, language, next, previous) ??
+    readMillions(text, language, next) ??
     readMeasure(text, language) ??
     readRange(text, language) ??
-    readNumbered(text, language)
+    readNumbered(text, language) ??
+    (/^\d+ /.test(written) && /^[\d.,]+$/.test(text) ? [text] : undefined)
   )
+}
+
+/** "1 250 000" and "12 500 €", but not "912 345 678", which is a telephone number. */
+function joinThousands(text: string): string {
+  const groups = /\p{Sc}/u.test(text) ? / (?=\d{3}(?!\d))/g : / (?=(\d{3} )*000(?!\d))/g
+  return text.replace(/(?<![\d.,])[1-9]\d{0,2}( \d{3})+(?!\d)/, number => number.replace(groups, ''))
 }
 
 /**
@@ -123,6 +133,13 @@ function readFraction(
 /** "Media hora", but "medio kilo". */
 const agree = (half: string, isFeminine = false) =>
   isFeminine ? half.replace(/^(medi|mezz|mei)o$/, '$1a') : half
+
+/** "2M customers" and "1.2m users", but "a 100m race" */
+function readMillions(text: string, { inMillions, millions }: Language, next: string): string[] | undefined {
+  const [, amount, size, more] = /^(\d+(?:\.\d+)?)([bm]n?)(\+?)$/i.exec(text) ?? []
+  const name = inMillions?.test(next) && size && find(millions, size.toLowerCase())
+  return name ? [`${amount} ${name.many}${more}`] : undefined
+}
 
 /** "10km", "5 m²" and "10-15 km" */
 function readMeasure(text: string, language: Language): string[] | undefined {

@@ -21,6 +21,8 @@ export interface Language {
   readonly thousands: readonly string[]
   /** and those above. */
   readonly millions: Readonly<Record<string, Noun>>
+  /** What "m" counts rather than metres: "1.2m users". */
+  readonly inMillions?: RegExp
   /** A currency behind millions: "de reais". */
   readonly ofMillions: (currency: string) => string
   /** Numbers that change with the noun behind them. */

@@ -119,6 +119,8 @@ export const english: Language = {
     tn: noun('trillion'),
     trillion: noun('trillion'),
   },
+  inMillions:
+    /^(copies|customers|downloads|fans|followers|listeners|members|people|players|readers|students|subscribers|users|viewers|views|visitors)$/,
   ofMillions: currency => currency,
   masculine: {},
   feminine: {},
