@@ -87,6 +87,7 @@ test.each<[ReadLanguage, string, string]>([
     'World War 1 ended, a Type 1 error, Elizabeth the 1st of',
   ],
   ['en', 'The type I like, tell Elizabeth I love her', 'The type I like, tell Elizabeth I love her'],
+  ['en', 'Nguyễn likes phở', 'Nguyen likes pho'],
   ['en', '5 mL, 10 µg', '5 milliliters, 10 micrograms'],
   [
     'en',

@@ -11,10 +11,14 @@ export async function openESpeak(voice: string): Promise<ESpeak> {
 
 /** The words as one text, in which an event tells its position, and the word that lies there. */
 export function joinWords(words: readonly string[]) {
-  const texts = words.map(withoutMarkup)
+  const texts = words.map(word => withoutRareAccents(withoutMarkup(word)))
   const wordAt = texts.flatMap((text, index) => [...`${text} `].map(() => index))
   return { text: texts.join(' '), findWord: (position: number): number | undefined => wordAt[position - 1] }
 }
 
 /** It would obey tags, phonemes in double brackets, and commands after a control character. */
 const withoutMarkup = (word: string) => word.normalize().replace(/[<>[\]\p{Cc}]/gu, ' ')
+
+/** It would spell out "phở", letter by letter. */
+const withoutRareAccents = (word: string) =>
+  word.replace(/[\u1E00-\u1EFF]/g, letter => letter.normalize('NFD').replace(/\p{M}/gu, ''))
