@@ -1,0 +1,17 @@
+/** Around words: neither beside another letter, as in snake_case, nor a sign that is meant, as in "*.txt". */
+const emphasis =
+  /(?<![^\s"“(¿¡])(\*{1,3}|__?)(?=["“(¿¡]*[\p{L}\p{N}])((?:(?!\1).)*[^\s*_])\1(?=[^\p{L}\p{N}\s*_]*(?:\s|$))/gu
+/** Of several sentences in bold letters each comes by itself. */
+const halves = /(?<![^\s"“(¿¡])\*\*(?=["“(¿¡]*[\p{L}\p{N}])|(?<=[.,:;!?…)"”])\*\*(?=\s|$)/gu
+
+/**
+ * Texts from chat programs have marks around "**Important**" and before "## Title", which voices would read out. One
+ * entry for each word, so that each keeps its time.
+ */
+export const withoutMarkdown = (words: readonly string[]): string[] =>
+  words
+    .join(' ')
+    .replace(emphasis, '$2')
+    .replace(halves, '')
+    .replace(/^[#*](?= \p{L})|(?<!\S)#{2,6}(?!\S)/gu, '')
+    .split(' ')
