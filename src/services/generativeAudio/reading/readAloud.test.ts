@@ -73,8 +73,8 @@ test.each<[ReadLanguage, string, string]>([
   ],
   [
     'en',
-    '$1,200, €1.250, €1.459 a liter, $3.459 a gallon',
-    '1200 dollars, 1250 euros, 1.459 euros a liter, 3.459 dollars a gallon',
+    '$1,200, €1.250, €1.250,50, €1.459 a liter, $3.459 a gallon',
+    '1200 dollars, 1250 euros, 1250 euros and 50 cents, 1.459 euros a liter, 3.459 dollars a gallon',
   ],
   ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
   ['en', 'Part 1/3, on 3/4 we met', 'Part 1 slash 3, on 3 slash 4 we met'],
@@ -88,6 +88,7 @@ test.each<[ReadLanguage, string, string]>([
   ],
   ['en', 'The type I like, tell Elizabeth I love her', 'The type I like, tell Elizabeth I love her'],
   ['en', 'Nguyễn likes phở', 'Nguyen likes pho'],
+  ['en', 'a ratio of 3:1, John 3:5', 'a ratio of 3 to 1, John 3 5'],
   ['en', '5 mL, 10 µg', '5 milliliters, 10 micrograms'],
   [
     'en',
@@ -124,6 +125,7 @@ test.each<[ReadLanguage, string, string]>([
     '30 mètres, une heure, 50 mètres carrés, 16 gigaoctets, moins 5 degrés C',
   ],
   ['fr', '1/2 heure, 2/3 du temps, 2½', 'demi heure, deux tiers du temps, 2 et demi'],
+  ['fr', 'Le n° de téléphone', 'Le numéro de téléphone'],
   [
     'fr',
     'n°5, n° 5, p. ex. ceci, p. 12, av. J.-C.',

@@ -52,12 +52,14 @@ function joinThousands(text: string): string {
  * "€1.459 a liter".
  */
 function regroup(text: string, { groupingMark }: Language, next: string): string {
-  if (/^(US)?[$£]/.test(text))
-    return text.replace(/(?<![\d.,])[1-9]\d{0,2}(,\d{3})+(?![\d,])/g, number =>
-      number.replaceAll(',', groupingMark),
-    )
-  const isEuros = /^(€ ?[1-9]\d{0,2}(\.\d{3})+|[1-9]\d{0,2}(\.\d{3})+ ?€)$/.test(text)
-  return isEuros && !/^(an?|each|per|the)$/.test(next) ? text.replaceAll('.', groupingMark) : text
+  if (!/\p{Sc}/u.test(text)) return text
+  const isWholeEuros =
+    /^(€ ?\d{1,3}(\.\d{3})+|\d{1,3}(\.\d{3})+ ?€)$/.test(text) && !/^(an?|each|per|the)$/.test(next)
+  const isDotted = isWholeEuros || /\.\d{3},\d/.test(text)
+  if (!isDotted && !/^(US)?[$£]|,\d{3}\.\d/.test(text)) return text
+  return text.replace(/(?<![\d.,])[1-9]\d{0,2}([.,]\d{3})+(?!\d)/g, number =>
+    number.replaceAll(isDotted ? '.' : ',', groupingMark),
+  )
 }
 
 /** "$12.50", "12,50 €", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */
@@ -151,9 +153,9 @@ function readMeasure(text: string, language: Language): string[] | undefined {
   return [readParts(amount, language)?.join(' ') ?? number, name]
 }
 
-/** "555-0199", "3333-4444" or "ISO 8859-15", but neither "1914-18" nor "2500-3000" */
+/** "555-0199", "3333-4444", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */
 const isSerialNumber = (text: string) =>
-  /^(\d{5,}-|\d{3}-\d{4}$|\d\d+-\d{6})/.test(text) ||
+  /^(\d{5,}-|\d{3}-\d{4}$|\d\d+-\d{6}|.*\dE-)/.test(text) ||
   (/^\d{4}-\d+$/.test(text) && !/^((1\d|20)\d\d-(1\d|20)?\d\d?|\d+0-\d+0)$/.test(text))
 
 /** "10–15", "1914-1918" and "8h-12h", but no date, postcode or telephone number. */
@@ -172,6 +174,7 @@ function readRange(text: string, language: Language): string[] | undefined {
 /** "#3" and "n°5" */
 function readNumbered(text: string, language: Language): string[] | undefined {
   const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
-  const name = find(language.beforeNumbers, sign.toLowerCase())
+  const key = sign.toLowerCase()
+  const name = find(language.beforeNumbers, key) ?? find(language.shortForms, key)
   return name ? [name, number] : undefined
 }

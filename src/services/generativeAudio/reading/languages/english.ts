@@ -143,7 +143,7 @@ export const english: Language = {
   readWord: (word, before, [next = '']) =>
     readNumeral(word, before, next) ??
     readYear(word) ??
-    readTime(word, next) ??
+    readTime(word, before[0] ?? '', next) ??
     readLetters(word, before[0] ?? ''),
 }
 
@@ -206,8 +206,9 @@ function readYear(word: string): string | undefined {
   return century === '20' && year < '10' ? undefined : spellYear(word, 'en')
 }
 
-function readTime(word: string, next: string): string | undefined {
-  if (/^\d+:\d$/.test(word)) return word.replace(':', ' to ')
+function readTime(word: string, previous: string, next: string): string | undefined {
+  // "A ratio of 3:1", but "John 3:5"
+  if (/^\d+:\d$/.test(word)) return word.replace(':', /^\p{Lu}/u.test(previous) ? ' ' : ' to ')
   const [, hour, minute] = /^(\d\d?):(\d\d)$/.exec(word) ?? []
   if (minute === '00') return /^[ap]\.?m/i.test(next) ? hour : `${hour} o'clock`
   return minute && `${hour} ${minute < '10' ? `oh ${minute[1]}` : minute}`

@@ -20,6 +20,8 @@ export const french: Language = {
     'p.ex.': 'par exemple',
     'ex.': 'exemple',
     'c.-à-d.': "c'est-à-dire",
+    'n°': 'numéro',
+    nº: 'numéro',
     'env.': 'environ',
     'av.': 'avant',
     'apr.': 'après',
@@ -34,7 +36,7 @@ export const french: Language = {
     'etc.': 'et cetera',
     'et/ou': 'et ou',
   },
-  beforeNumbers: { '#': 'numéro', 'n°': 'numéro', nº: 'numéro', 'p.': 'page', 'pp.': 'pages' },
+  beforeNumbers: { '#': 'numéro', 'p.': 'page', 'pp.': 'pages' },
   units: {
     km: noun('kilomètres'),
     m: noun('mètres'),

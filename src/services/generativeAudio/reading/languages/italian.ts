@@ -19,6 +19,8 @@ export const italian: Language = {
     'd.C.': 'dopo Cristo',
     'p.': 'pagina',
     'n.': 'numero',
+    'n°': 'numero',
+    nº: 'numero',
     'pag.': 'pagina',
     'pagg.': 'pagine',
     mln: 'milioni',
@@ -26,7 +28,7 @@ export const italian: Language = {
     'ecc.': 'eccetera',
     'e/o': 'e o',
   },
-  beforeNumbers: { '#': 'numero', 'n°': 'numero', nº: 'numero' },
+  beforeNumbers: { '#': 'numero' },
   units: {
     km: noun('chilometro', 'chilometri'),
     m: noun('metro', 'metri'),

@@ -49,7 +49,11 @@ export function readRomanOrdinal(
 ): string | undefined {
   const number = readRoman(word)
   if (!number) return undefined
-  const leadsName = /^(|el|la|del?|en|[oa]|d[oa]|n[oa])$/i.test(previous) && /^\p{Lu}\p{Ll}/u.test(next)
+  // "X Window" begins no row.
+  const leadsName =
+    (previous || word.length > 1) &&
+    /^(|el|la|del?|en|[oa]|d[oa]|n[oa])$/i.test(previous) &&
+    /^\p{Lu}\p{Ll}/u.test(next)
   if (number <= 10) {
     if (queens.test(previous) || (leadsName && next.endsWith('a'))) return `${number}ª`
     if (kings.test(previous) || leadsName) return `${number}º`
