@@ -26,8 +26,9 @@ function readParts(written: string, language: Language, next = '', previous = ''
   if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
   const text = regroup(/^\d/.test(next) ? written : joinThousands(written), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
-    const [first, ...others] = readParts(text.slice(1), language) ?? text.slice(1).split(' ')
-    return [`${language.minus} ${first}`, ...others]
+    const amount = text.slice(1)
+    const parts = readParts(amount, language) ?? (amount.includes(' ') ? undefined : [amount])
+    return parts && [`${language.minus} ${parts[0]}`, ...parts.slice(1)]
   }
   return (
     readSum(text, language) ??
@@ -176,5 +177,5 @@ function readNumbered(text: string, language: Language): string[] | undefined {
   const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
   const key = sign.toLowerCase()
   const name = find(language.beforeNumbers, key) ?? find(language.shortForms, key)
-  return name ? [name, number] : undefined
+  return name ? [name, readParts(number, language)?.join(' ') ?? number] : undefined
 }
