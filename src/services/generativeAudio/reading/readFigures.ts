@@ -10,13 +10,17 @@ export function readFigure(
   language: Language,
 ): string[] | undefined {
   for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
+    const next = words[count] ?? ''
     const figure = words.slice(0, count)
-    const parts = readParts(figure.join(' '), language, words[count], previous)
-    if (!parts) continue
-    // The last word says what is left, and of "1 250 000" the first one says all.
-    const silent = figure.slice(parts.length).map(() => '')
-    const said = [parts[0], ...silent, ...parts.slice(1)]
-    return figure.map((_, index) => said.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
+    const text = /^\d/.test(next) ? figure.join(' ') : joinThousands(figure.join(' '))
+    // Of "1 250 000" the first word says all.
+    const silent = figure.slice(text.split(' ').length).map(() => '')
+    const parts =
+      readParts(text, language, next, previous) ?? (silent.length > 0 && !text.includes(' ') ? [text] : [])
+    const said = [...parts.slice(0, 1), ...silent, ...parts.slice(1)]
+    // The last word says what is left.
+    if (parts.length > 0)
+      return figure.map((_, index) => said.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
   }
   return undefined
 }
@@ -24,7 +28,7 @@ export function readFigure(
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
   if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
-  const text = regroup(/^\d/.test(next) ? written : joinThousands(written), language, next)
+  const text = regroup(written, language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const amount = text.slice(1)
     const parts = readParts(amount, language) ?? (amount.includes(' ') ? undefined : [amount])
@@ -37,8 +41,7 @@ function readParts(written: string, language: Language, next = '', previous = ''
     readMillions(text, language, next) ??
     readMeasure(text, language) ??
     readRange(text, language) ??
-    readNumbered(text, language) ??
-    (/^\d+ /.test(written) && /^[\d.,]+$/.test(text) ? [text] : undefined)
+    readNumbered(text, language)
   )
 }
 
