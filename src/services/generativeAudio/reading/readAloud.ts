@@ -41,19 +41,16 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
       return { said: language.dot, mark: '' }
     const shortForm = readShortForm(words, index, language)
     if (shortForm) return shortForm
-    figure = readFigure(upToMark(cores, marks, index), cores[index - 1], language) ?? [
-      readWord(
-        cores[index],
-        sinceMark(cores, marks, index),
-        upToMark(cores, marks, index).slice(1),
-        language,
-      ),
+    const before = sinceMark(cores, marks, index)
+    const [core, ...behind] = upToMark(cores, marks, index)
+    figure = readFigure([core, ...behind], before[0] ?? '', language) ?? [
+      readWord(core, before, behind, language),
     ]
     return { said: figure.shift()!, mark }
   })
 }
 
-const isNumber = (word: string) => /^[-−]?\p{Sc}?\d[\d.,]*%?$/u.test(word)
+const isNumber = (word: string) => /^[-−]?\p{Sc}?\.?\d[\d.,]*%?$/u.test(word)
 const isOperand = (word: string) => isNumber(word) || /^\p{L}$/u.test(word)
 
 function readWord(
@@ -106,7 +103,7 @@ function upToMark(words: readonly string[], marks: readonly string[], index: num
 
 /** The nearest first. */
 function sinceMark(words: readonly string[], marks: readonly string[], index: number): readonly string[] {
-  const near = [words[index - 1] ?? '', words[index - 2] ?? '']
+  const near = [1, 2, 3].map(distance => words[index - distance] ?? '')
   const end = near.findIndex((_, offset) => marks[index - 1 - offset])
   return end < 0 ? near : near.slice(0, end)
 }

@@ -6,21 +6,26 @@ export const MOST_WORDS = 4
 /** What is said for each word of the longest figure that stands at their beginning, behind the previous word. */
 export function readFigure(
   words: readonly string[],
-  previous: string | undefined,
+  previous: string,
   language: Language,
 ): string[] | undefined {
   for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
-    const next = words[count] ?? ''
     const figure = words.slice(0, count)
-    const text = /^\d/.test(next) ? figure.join(' ') : joinThousands(figure.join(' '))
+    const next = words[count] ?? ''
+    const isInRow = /\d$/.test(previous) || /^\d/.test(next)
+    const text = isInRow ? figure.join(' ') : joinThousands(figure.join(' '))
     // Of "1 250 000" the first word says all.
     const silent = figure.slice(text.split(' ').length).map(() => '')
-    const parts =
-      readParts(text, language, next, previous) ?? (silent.length > 0 && !text.includes(' ') ? [text] : [])
-    const said = [...parts.slice(0, 1), ...silent, ...parts.slice(1)]
+    const isNumber = silent.length > 0 && !text.includes(' ')
+    const parts = readParts(text, language, next, previous) ?? (isNumber ? [text] : undefined)
+    if (!parts) continue
+    const [first, ...others] = [parts[0], ...silent, ...parts.slice(1)]
     // The last word says what is left.
-    if (parts.length > 0)
-      return figure.map((_, index) => said.slice(index, index < count - 1 ? index + 1 : undefined).join(' '))
+    const last = others
+      .splice(count - 2)
+      .filter(Boolean)
+      .join(' ')
+    return count === 1 ? [parts.join(' ')] : [first, ...others, last]
   }
   return undefined
 }
@@ -45,10 +50,12 @@ function readParts(written: string, language: Language, next = '', previous = ''
   )
 }
 
-/** "1 250 000" and "12 500 €", but not "912 345 678", which is a telephone number. */
+/** "1 250 000" and "12 500 €", but not "912 345 678" and "1 800 555 000", which are telephone numbers. */
 function joinThousands(text: string): string {
-  const groups = /\p{Sc}/u.test(text) ? / (?=\d{3}(?!\d))/g : / (?=(\d{3} )*000(?!\d))/g
-  return text.replace(/(?<![\d.,])[1-9]\d{0,2}( \d{3})+(?!\d)/, number => number.replace(groups, ''))
+  const groups = /\p{Sc}/u.test(text)
+    ? /(?<![\d.,])[1-9]\d{0,2}( \d{3})+(?!\d)/
+    : /(?<![\d.,])[1-9](\d? \d{3}|\d{0,2})( 000)+(?!\d)/
+  return text.replace(groups, number => number.replaceAll(' ', ''))
 }
 
 /**
@@ -147,14 +154,15 @@ function readMillions(text: string, { inMillions, millions }: Language, next: st
   return name ? [`${amount} ${name.many}${more}`] : undefined
 }
 
-/** "10km", "5 m²" and "10-15 km" */
+/** "10km", "5 m²", "10-15 km" and "1 1/2 oz" */
 function readMeasure(text: string, language: Language): string[] | undefined {
-  const [, amount, sign = ''] = /^(\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
+  const [, amount, sign = ''] = /^((?:\d+ (?=\d\/))?\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
   const unit = find(language.units, sign.replace('µ', 'μ').replace('2', '²').replace('3', '³'))
   if (!unit) return undefined
   if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
   const [number, name] = count(amount, unit, language)
-  return [readParts(amount, language)?.join(' ') ?? number, name]
+  const parts = readParts(amount, language, sign) ?? [number]
+  return amount.includes(' ') ? [...parts, name] : [parts.join(' '), name]
 }
 
 /** "555-0199", "3333-4444", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */

@@ -174,13 +174,17 @@ function readNumeral(word: string, before: readonly string[], next: string): str
 }
 
 /**
- * Whether "I" is a number: "World War I", "Type I error" and "Queen Elizabeth I", but not "the type I like" and "Tell
- * Elizabeth I love her".
+ * Whether "I" is a number: "World War I", "Type I error" and "Elizabeth I of England", but not "the type I like" and "tell
+ * Queen Elizabeth I love her".
  */
-export function isFirst([previous = '', earlier = '']: readonly string[], next: string): boolean {
+export function isFirst(
+  [previous = '', earlier = '', earliest = '']: readonly string[],
+  next: string,
+): boolean {
   if (previous === 'War') return earlier === 'World'
-  if (rulers.test(previous)) return /^(of)?$/.test(next) || /^(King|Queen|Pope|Emperor)$/.test(earlier)
-  return /^type$/i.test(previous) && /^(errors?|diabetes)$/.test(next)
+  if (/^type$/i.test(previous)) return /^(errors?|diabetes)$/.test(next)
+  const isTitled = /^(King|Queen|Pope|Emperor)$/.test(earlier) && (earliest === '' || next === 'I.')
+  return rulers.test(previous) && (isTitled || /^(of|reigned|ruled)?$/.test(next))
 }
 
 const decades = [

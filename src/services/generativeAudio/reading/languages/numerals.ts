@@ -1,11 +1,13 @@
 /** What ° counts. Before any other word it stands for degrees. */
 const countedNouns = new Set(
   [
-    'piso puesto lugar premio grado nivel grupo capítulo día año trimestre semestre período',
+    'piso puesto lugar premio grado nivel grupo capítulo artículo turno tiempo',
+    'día año trimestre semestre siglo aniversario período',
     'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre',
-    'piano posto livello gruppo capitolo giorno anno periodo',
+    'piano posto classificato livello gruppo capitolo articolo turno tempo atto',
+    'giorno anno secolo anniversario periodo',
     'gennaio febbraio aprile maggio giugno luglio settembre ottobre novembre dicembre',
-    'andar prêmio grau nível dia ano',
+    'andar prêmio colocado grau nível artigo dia ano século aniversário',
     'janeiro fevereiro março maio junho julho setembro outubro novembro dezembro',
   ].flatMap(words => words.split(' ')),
 )
