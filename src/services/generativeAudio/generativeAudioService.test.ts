@@ -178,6 +178,7 @@ test.each([
   ['en', '你好'],
   ['en', ' '],
   ['de', '...'],
+  ['de', '##'],
 ])('in %s there is no sound for "%s"', async (languageCode, text) => {
   expect(await askToSpeak(services, { text, languageCode })).toEqual({ bytes: Buffer.of(), alignments: [] })
 })
