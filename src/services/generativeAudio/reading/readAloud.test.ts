@@ -91,6 +91,7 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'a ratio of 3:1, John 3:5', 'a ratio of 3 to 1, John 3 5'],
   ['en', 'between -5 and -10, pp. 3-4', 'between minus 5 and minus 10, pages 3 to 4'],
   ['en', '1 1/2 oz, Call 1 800 555 000', 'one and one half ounces, Call 1 800 555 000'],
+  ['en', 'in 1h 30m, the VIII Congress', 'in 1h 30 minutes, the 8 Congress'],
   ['en', '5 mL, 10 µg', '5 milliliters, 10 micrograms'],
   [
     'en',

@@ -44,7 +44,7 @@ function readParts(written: string, language: Language, next = '', previous = ''
     readTime(text, language) ??
     readFraction(text, language, next, previous) ??
     readMillions(text, language, next) ??
-    readMeasure(text, language) ??
+    readMeasure(text, language, previous) ??
     readRange(text, language) ??
     readNumbered(text, language)
   )
@@ -155,9 +155,12 @@ function readMillions(text: string, { inMillions, millions }: Language, next: st
 }
 
 /** "10km", "5 m²", "10-15 km" and "1 1/2 oz" */
-function readMeasure(text: string, language: Language): string[] | undefined {
+function readMeasure(text: string, language: Language, previous: string): string[] | undefined {
   const [, amount, sign = ''] = /^((?:\d+ (?=\d\/))?\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
-  const unit = find(language.units, sign.replace('µ', 'μ').replace('2', '²').replace('3', '³'))
+  // "1h 30m"
+  const isMinute = sign === 'm' && /\dh$/.test(previous)
+  const key = isMinute ? 'min' : sign.replace('µ', 'μ').replace('2', '²').replace('3', '³')
+  const unit = find(language.units, key)
   if (!unit) return undefined
   if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
   const [number, name] = count(amount, unit, language)

@@ -170,7 +170,8 @@ function readNumeral(word: string, before: readonly string[], next: string): str
     return `the ${number}${ending || 'th'}`
   }
   if (word.length === 1 && word !== 'I') return undefined
-  return /^(an?|the|by|via|with|his|her)$/i.test(previous) ? [...word].join('.') : `${number}`
+  const isLetters = word.length === 2 && /^(an?|the|by|via|with|his|her)$/i.test(previous)
+  return isLetters ? [...word].join('.') : `${number}`
 }
 
 /**
