@@ -96,6 +96,8 @@ test('without a video editor that will do, the window says so; one with local se
   await askForExport(window)
   await window.page.frameLocator('iframe').getByRole('heading').click()
   await window.page.mouse.click(20, 300)
+  // The keyboard comes back from the page a moment after the press.
+  await window.page.locator('[role=dialog]:focus').waitFor()
   await window.press('Escape')
   await window.page.locator('iframe').waitFor({ state: 'detached' })
   await askForExport(window)
