@@ -220,7 +220,9 @@ function listCommands(missing, apt) {
 }
 
 function aptHas(name) {
-  return spawnSync('apt-get', ['install', '--simulate', name]).status === 0
+  const { status, stdout } = spawnSync('apt-get', ['install', '--simulate', name], { encoding: 'utf8' })
+  // For Ubuntu's apt, `chromium` is another name of the package that fetches the snap.
+  return status === 0 && (name !== 'chromium' || /^Inst chromium /m.test(stdout))
 }
 
 /** What to put before a command that changes the system; undefined where the user may not. */
