@@ -60,8 +60,12 @@ test('a natural voice is heard in the very preview that it is fetched for', asyn
   const voices = page.getByRole('region', { name: 'Premium Voices' })
   await voices.getByRole('button', { name: 'Start previewing voice Heart' }).click()
   const notice = page.getByRole('button', { name: 'Downloading Voices' })
-  // With its spinner at the end.
-  expect(await notice.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+  // With its spinner at the end, which needs more room on its corners while it turns.
+  const measureHidden = (element: HTMLElement) => {
+    for (const animation of element.getAnimations({ subtree: true })) animation.cancel()
+    return element.scrollWidth - element.clientWidth
+  }
+  expect(await notice.evaluate(measureHidden)).toBe(0)
   pause.resolve()
   await voices.getByRole('button', { name: 'Stop previewing voice Heart' }).waitFor()
 })
