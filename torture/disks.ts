@@ -110,7 +110,9 @@ async function survive(
   }
   disk.end(trouble)
   if (!failure && trouble !== 'a full disk') throw new Error('A save claims to have succeeded')
-  if (/\bE[A-Z]{3,}\b/.test(String(failure))) throw new Error('The user is told a code', { cause: failure })
+  // Random letters at the end of a folder's name may look like one.
+  if (/(?<!-)\bE[A-Z]{3,}\b/.test(String(failure)))
+    throw new Error('The user is told a code', { cause: failure })
   if (failure && (await print(file)) !== saved) throw new Error('A save that failed has changed the file')
   await edit()
   await saveAndCheck(project)
