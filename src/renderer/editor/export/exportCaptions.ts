@@ -10,8 +10,16 @@ import { strings } from '../../resources/strings'
 import { warnOverwrite } from '../files/questions'
 import type { Exporting } from './Exporting'
 
-/** "talk.srt" becomes "talk_en.srt": the chosen name is only what the files of all languages have in common. */
-const toCaptionFile = (file: string, language: string) => `${file.replace(/\.srt$/i, '')}_${language}.srt`
+/**
+ * "talk.srt" becomes "talk_en.srt": the chosen name is only what the files of all languages have in common. Whoever
+ * chooses the "talk_en.srt" of an earlier export wants to replace it.
+ */
+function nameCaptionFiles(file: string, languages: readonly string[]): (language: string) => string {
+  const name = file.replace(/\.srt$/i, '')
+  const chosen = languages.find(language => name.endsWith(`_${language}`))
+  const common = chosen ? name.slice(0, -chosen.length - 1) : name
+  return language => `${common}_${language}.srt`
+}
 
 export interface ExportHost {
   readonly project: VerboloProject
@@ -51,10 +59,11 @@ export async function exportCaptions(
   if (ownText !== undefined) texts.set(projectLanguage, ownText)
 
   const written: string[] = []
+  const toCaptionFile = nameCaptionFiles(file, languages)
   for (const [language, text] of texts) {
-    const target = toCaptionFile(file, language)
-    // The save dialog has asked about another name.
-    if ((await existsAndHasAccess(target)) && !(await warnOverwrite(target))) continue
+    const target = toCaptionFile(language)
+    // The save dialog has asked about the chosen name alone.
+    if (target !== file && (await existsAndHasAccess(target)) && !(await warnOverwrite(target))) continue
     await writeWholeFile(target, text)
     written.push(target)
   }
