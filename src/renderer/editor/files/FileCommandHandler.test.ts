@@ -80,5 +80,5 @@ test('a plug-in is asked for once at a time, and only for the project that was o
   // Its file isn't there, which would be told.
   answer('OK')
   await Promise.all(requests)
-  expect(dialogs.shown).toMatchObject([{ properties: ['openFile'] }])
+  expect(dialogs.shown).toMatchObject([{ properties: ['openFile', 'showHiddenFiles'] }])
 })

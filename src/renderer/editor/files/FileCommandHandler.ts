@@ -96,7 +96,8 @@ export class FileCommandHandler {
     try {
       const folder =
         Settings.customVstLocation || (await getDefaultVstPlatformDirectory().unwrapOr(undefined))
-      return await chooseFile(folder, [...fileFilters.vst3, ...fileFilters.all])
+      // A user's own plug-ins lie in a hidden folder.
+      return await chooseFile(folder, [...fileFilters.vst3, ...fileFilters.all], 'showHiddenFiles')
     } finally {
       this.isChoosingPlugin = false
     }
@@ -153,8 +154,13 @@ function claim(event: FileDragEvent): void {
   event.preventDefault()
 }
 
-async function chooseFile(defaultPath: string | undefined, filters: OpenDialogOptions['filters']) {
-  const { canceled, filePaths } = await showOpenDialog({ defaultPath, filters, properties: ['openFile'] })
+async function chooseFile(
+  defaultPath: string | undefined,
+  filters: OpenDialogOptions['filters'],
+  ...more: NonNullable<OpenDialogOptions['properties']>
+) {
+  const properties = ['openFile' as const, ...more]
+  const { canceled, filePaths } = await showOpenDialog({ defaultPath, filters, properties })
   return canceled ? undefined : filePaths[0]
 }
 
