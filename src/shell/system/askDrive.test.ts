@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { askDrive, findDrive } from './askDrive'
+
+test('nothing more is asked of a silent drive until it has answered', async () => {
+  const returned = Promise.withResolvers<string>()
+  const asked: string[] = []
+  const ask = (path: string) => {
+    asked.push(path)
+    return returned.promise
+  }
+  vi.useFakeTimers()
+  const first = expect(askDrive('/nas', ask)).rejects.toThrow('No answer from /nas')
+  vi.runAllTimers()
+  vi.useRealTimers()
+  await first
+  await expect(askDrive('/nas', ask)).rejects.toThrow('No answer from /nas')
+  expect(asked).toEqual(['/nas'])
+  returned.resolve('here')
+  await returned.promise
+  expect(await askDrive('/nas', ask)).toBe('here')
+})
+
+test.runIf(process.platform !== 'win32').each([
+  ['/mnt/nas/talk.wav', '/mnt/nas'],
+  ['/mnt/nas', '/mnt/nas'],
+  ['/mnt/nas/inner/talk.wav', '/mnt/nas/inner'],
+  ['/mnt/nas 2/talk.wav', '/'],
+])('%s lies on the drive at %s', (path, drive) => {
+  expect(findDrive(path, ['/', '/mnt/nas', '/mnt/nas/inner'])).toBe(drive)
+})
