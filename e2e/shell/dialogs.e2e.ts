@@ -115,13 +115,22 @@ describe.runIf(hasXdotool)('with real keys', () => {
 
   test.each([
     ['a file is found by keys', 'Open', ['Down', 'Return', 's', 'Return'], 'Takes/second.wav'],
+    [
+      'a name with blanks',
+      'Open',
+      ['Down', 'Return', ...'take', 'space', ...'12', 'Return'],
+      'Takes/Take 12.wav',
+    ],
     ['a folder', 'Choose', ['Return'], ''],
+    ['a folder in another', 'Choose', ['Down', 'Return', 'Return'], 'Takes'],
+    ['the folder above', 'Choose', ['Down', 'Return', 'alt+Up', 'Return'], ''],
     ['nothing', 'Save', ['Escape'], undefined],
     ['a name is completed', 'Save', ['ctrl+a', 'n', 'e', 'w', 'Return'], 'Takes/new.wav'],
   ] as const)('file dialogs keep to the filter: %s', async (name, kind, keys, expected) => {
     const folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
     mkdirSync(join(folder, 'Takes'))
-    for (const file of ['one.txt', 'Takes/first.wav', 'Takes/notes.txt', 'Takes/second.wav'])
+    const takes = ['first.wav', 'notes.txt', 'second.wav', 'Take 1.wav', 'Take 12.wav']
+    for (const file of ['one.txt', ...takes.map(name => join('Takes', name))])
       writeFileSync(join(folder, file), '')
     const title = `File dialog: ${name}`
     const options = { title, defaultPath: folder, filters: [{ name: 'Audio', extensions: ['wav'] }] }
@@ -138,6 +147,21 @@ describe.runIf(hasXdotool)('with real keys', () => {
       canceled: !path,
       ...(kind === 'Save' ? { filePath: path } : { filePaths }),
     })
+  })
+
+  test.each([
+    ['a file', 'openFile', 'Takes/talk.wav', ['Return']],
+    ['a folder', 'openDirectory', 'Takes', ['Return', 'Return']],
+  ] as const)('a typed path leads to %s', async (name, property, path, keys) => {
+    const folder = mkdtempSync(join(tmpdir(), 'shell-typed-'))
+    mkdirSync(join(folder, 'Takes'))
+    writeFileSync(join(folder, 'Takes/talk.wav'), '')
+    const title = `Path of ${name}`
+    const answer = app.shell.dialogs.showOpenDialog({ title, properties: [property] })
+    await waitForFocus(title)
+    await type(join(folder, path))
+    await press(...keys)
+    expect((await answer).filePaths).toEqual([join(folder, path)])
   })
 
   test('a file that the page offers goes where the user wants it', async () => {

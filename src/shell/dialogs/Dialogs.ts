@@ -14,8 +14,10 @@ import type {
   ShellDialogs,
 } from '../Shell'
 import type { LoopbackServer } from '../server/LoopbackServer'
+import { askDrive } from '../system/askDrive'
 import { centerIn, fitOnDisplay, placeWindow } from '../windows/placeWindow'
 import { type DialogPage, renderDialogPage } from './dialogPage'
+import { explainFailure } from './explainFailure'
 import { describeFileDialog, fileDialogSize } from './fileDialog'
 import { findSaveTarget } from './findSaveTarget'
 import { listFolder } from './listFolder'
@@ -177,9 +179,9 @@ const toJson = (value: unknown): PageResponse => ({
 })
 
 const createFolder = (path: string): Promise<PageResponse> =>
-  mkdir(path).then(
+  askDrive(path, path => mkdir(path)).then(
     () => ({ status: 204 }),
-    error => ({ status: 409, body: (error as Error).message }),
+    error => ({ status: 409, body: explainFailure(error) }),
   )
 
 const getAbort = (signal?: AbortSignal) =>

@@ -1,6 +1,6 @@
-import { existsSync, statSync } from 'node:fs'
 import { basename, dirname, isAbsolute, sep } from 'node:path'
 import type { FileFilter, OpenDialogOptions } from '../Shell'
+import { isFolder } from '../system/askDrive'
 import type { DialogPage } from './dialogPage'
 import { listDrives } from './listDrives'
 import { type FileDialogFacts, runFileDialog } from './runFileDialog'
@@ -24,7 +24,7 @@ export async function describeFileDialog(
     showsHidden: properties.includes('showHiddenFiles'),
     separator: sep,
     places: await getPlaces(getPath),
-    ...getStart(options.defaultPath ?? '', getPath('documents'), getPath('home')),
+    ...(await getStart(options.defaultPath ?? '', getPath('documents'), getPath('home'))),
   }
   return { title: options.title || verb, style, script: runFileDialog, facts }
 }
@@ -35,20 +35,22 @@ const normalize = ({ extensions, ...filter }: FileFilter): FileFilter => ({
 })
 
 async function getPlaces(getPath: (name: string) => string) {
-  const places = ['home', 'desktop', 'documents', 'downloads', 'music', 'videos'].map(name => ({
-    name: name === 'home' ? 'Home' : basename(getPath(name)),
-    path: getPath(name),
-  }))
+  const places = []
+  // One after the other: several may lie on the same silent drive.
+  for (const name of ['home', 'desktop', 'documents', 'downloads', 'music', 'videos']) {
+    const path = getPath(name)
+    if (await isFolder(path)) places.push({ name: name === 'home' ? 'Home' : basename(path), path })
+  }
   const roots = process.platform === 'win32' ? await listDrives() : [{ name: 'Computer', path: '/' }]
-  return [...places.filter(({ path }) => existsSync(path)), ...roots]
+  return [...places, ...roots]
 }
 
 /** The default path is a folder, a file that may not exist yet, or only a file's name. */
-function getStart(path: string, documents: string, home: string) {
-  const usual = existsSync(documents) ? documents : home
-  if (!isAbsolute(path)) return { folder: usual, fileName: basename(path) }
-  if (statSync(path, { throwIfNoEntry: false })?.isDirectory()) return { folder: path, fileName: '' }
-  return { folder: existsSync(dirname(path)) ? dirname(path) : usual, fileName: basename(path) }
+async function getStart(path: string, documents: string, home: string) {
+  const fileName = basename(path)
+  if (isAbsolute(path) && (await isFolder(dirname(path))))
+    return (await isFolder(path)) ? { folder: path, fileName: '' } : { folder: dirname(path), fileName }
+  return { folder: (await isFolder(documents)) ? documents : home, fileName }
 }
 
 const style = `
@@ -80,4 +82,5 @@ input { flex: 1; height: 30px; padding: 0 10px; border: 1px solid rgb(255 255 25
 .buttons option { background: var(--raised) }
 .question { display: flex; align-items: center; gap: 8px; margin-top: 12px; padding: 12px 16px; background: rgb(209 138 31 / 0.22) }
 .question div { flex: 1; overflow-wrap: anywhere }
+.question div:has(+ input) { flex: none }
 `

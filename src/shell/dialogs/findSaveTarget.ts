@@ -1,5 +1,7 @@
-import { lstat, stat } from 'node:fs/promises'
+import { lstat } from 'node:fs/promises'
 import { basename, dirname, resolve, sep } from 'node:path'
+import { askDrive, isFolder } from '../system/askDrive'
+import { readTypedPath } from './readTypedPath'
 
 export interface SaveTarget {
   kind: 'new' | 'existing' | 'folder' | 'unreachable'
@@ -19,14 +21,15 @@ export interface SaveRequest {
  * What a name in the save dialog stands for. The file system is asked, not the folder's listing: only it knows which
  * spellings it takes for the same name, and what has been put there since.
  */
-export async function findSaveTarget({ folder, typed, extensions }: SaveRequest): Promise<SaveTarget> {
+export async function findSaveTarget({ folder, extensions, ...request }: SaveRequest): Promise<SaveTarget> {
+  const typed = readTypedPath(request.typed)
   const namesFolder = typed.endsWith('/') || typed.endsWith(sep) || /^\.\.?$/.test(basename(typed))
   const path = resolve(folder, namesFolder ? typed : complete(typed, extensions))
   const target = { path, name: basename(path) }
   if (await isFolder(path)) return { ...target, kind: 'folder' }
   try {
     // A link that leads nowhere would be replaced as well.
-    await lstat(path)
+    await askDrive(path, lstat)
     return { ...target, kind: namesFolder ? 'unreachable' : 'existing' }
   } catch (error) {
     const isFree = (error as NodeJS.ErrnoException).code === 'ENOENT' && !namesFolder
@@ -40,9 +43,3 @@ function complete(name: string, extensions: string[]): string {
   const hasOne = extensions.some(extension => name.toLowerCase().endsWith(`.${extension}`))
   return chosen === '*' || hasOne ? name : `${name}.${chosen}`
 }
-
-const isFolder = (path: string) =>
-  stat(path).then(
-    facts => facts.isDirectory(),
-    () => false,
-  )

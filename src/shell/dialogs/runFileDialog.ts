@@ -22,6 +22,8 @@ export function runFileDialog(facts: FileDialogFacts) {
   let shown: FolderEntry[] = []
   let selected = new Set<number>()
   let cursor = -1
+  /** Where a selection of many began. */
+  let anchor = -1
   let typed = { text: '', time: 0 }
   let listed = Promise.resolve()
   let lastKey = Promise.resolve()
@@ -61,7 +63,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     )
   }
   filterChoice.onchange = draw
-  const acceptButton = makeButton('default', facts.buttonLabel, accept)
+  const acceptButton = makeButton('default', facts.buttonLabel, () => accept(kind === 'folder'))
   if (facts.filters.length) buttons.append(filterChoice)
   buttons.append(
     makeButton('', 'Cancel', () => answer([])),
@@ -83,6 +85,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     const response = await fetch(`${location.pathname}/folder?path=${encodeURIComponent(path)}`)
     listing = await response.json()
     for (const entry of listing.entries) entry.isFolder &&= !countsAsFile(entry.name)
+    typed = { text: '', time: 0 }
     draw()
     list.scrollTop = 0
   }
@@ -101,8 +104,9 @@ export function runFileDialog(facts: FileDialogFacts) {
 
   function draw() {
     selected = new Set()
-    cursor = -1
-    shown = listing.entries.filter(entry => (facts.showsHidden || !entry.name.startsWith('.')) && fits(entry))
+    cursor = anchor = -1
+    const visible = listing.entries.filter(({ name }) => facts.showsHidden || !name.startsWith('.'))
+    shown = visible.filter(fits)
     bar.replaceChildren(...drawPath(), make('space'))
     if (kind !== 'open') bar.append(makeButton('', 'New Folder', askForFolder))
     places.replaceChildren(
@@ -111,7 +115,8 @@ export function runFileDialog(facts: FileDialogFacts) {
       ),
     )
     list.replaceChildren(...shown.map(drawRow))
-    if (!shown.length) list.append(make('empty dimmed', listing.error ?? 'This folder is empty.'))
+    const reason = visible.length ? 'No files of this type' : 'This folder is empty.'
+    if (!shown.length) list.append(make('empty dimmed', listing.error ?? reason))
     update()
   }
 
@@ -127,8 +132,10 @@ export function runFileDialog(facts: FileDialogFacts) {
   function drawRow(entry: FolderEntry, index: number) {
     const isUnfit = kind === 'folder' && !entry.isFolder
     const row = make(isUnfit ? 'row unfit' : 'row')
-    const size = entry.isFolder ? '' : formatSize(entry.size)
-    const modified = new Date(entry.modified).toLocaleString([], { dateStyle: 'medium' })
+    const size = entry.isFolder || entry.size === undefined ? '' : formatSize(entry.size)
+    const modified = entry.modified
+      ? new Date(entry.modified).toLocaleString([], { dateStyle: 'medium' })
+      : ''
     const icon = make(entry.isFolder ? 'icon' : 'icon file')
     row.append(icon, make('', entry.name, 'span'), make('fact', size, 'span'), make('fact', modified, 'span'))
     row.title = entry.name
@@ -138,7 +145,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     row.ariaDescription = `${size} ${modified}`
     row.ariaDisabled = `${isUnfit}`
     row.onclick = event => select(index, event.ctrlKey || event.metaKey, event.shiftKey)
-    row.ondblclick = accept
+    row.ondblclick = () => accept()
     return row
   }
 
@@ -150,15 +157,14 @@ export function runFileDialog(facts: FileDialogFacts) {
   function select(index: number, adds = false, extends_ = false) {
     const entry = shown[index]
     if (!entry || (kind === 'folder' && !entry.isFolder)) return
-    if (facts.choosesMany && extends_ && cursor >= 0) {
-      const [first, last] = [Math.min(cursor, index), Math.max(cursor, index)]
+    cursor = index
+    if (facts.choosesMany && extends_ && anchor >= 0) {
+      const [first, last] = [Math.min(anchor, index), Math.max(anchor, index)]
       selected = new Set(Array.from({ length: last - first + 1 }, (_, offset) => first + offset))
-    } else if (facts.choosesMany && adds) {
-      if (!selected.delete(index)) selected.add(index)
-      cursor = index
     } else {
-      selected = new Set([index])
-      cursor = index
+      anchor = index
+      if (!facts.choosesMany || !adds) selected = new Set([index])
+      else if (!selected.delete(index)) selected.add(index)
     }
     if (kind === 'save' && !entry.isFolder) nameField.value = entry.name
     list.children[index]?.scrollIntoView({ block: 'nearest' })
@@ -176,11 +182,12 @@ export function runFileDialog(facts: FileDialogFacts) {
       kind === 'open' ? !selected.size : kind === 'save' && !selected.size && !nameField.value.trim()
   }
 
-  async function accept() {
+  /** Where a folder is wanted, its row is opened like any other, and only the button chooses it. */
+  async function accept(choosesFolder = false) {
     const entries = [...selected].map(index => shown[index]!)
     const [first] = entries
     const opensFolder =
-      kind !== 'folder' && entries.length === 1 && first!.isFolder && document.activeElement !== nameField
+      !choosesFolder && entries.length === 1 && first!.isFolder && document.activeElement !== nameField
     if (opensFolder) return open(first!.path)
     if (kind === 'save') return acceptName()
     if (kind === 'folder')
@@ -193,9 +200,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     const typed = nameField.value.trim()
     if (!typed) return nameField.focus()
     const extensions = [...getFilter(), ...facts.filters.flatMap(filter => filter.extensions)]
-    const body = JSON.stringify({ folder: listing.path, typed, extensions } satisfies SaveRequest)
-    const response = await fetch(`${location.pathname}/target`, { method: 'POST', body })
-    const { kind, path, name }: SaveTarget = await response.json()
+    const { kind, path, name } = await findTarget(typed, extensions)
     const save = () => void answer([path])
     if (kind === 'new') save()
     // Enter has led here, and one too many must not cost a file.
@@ -206,6 +211,35 @@ export function runFileDialog(facts: FileDialogFacts) {
       nameField.value = ''
       await open(path)
     }
+  }
+
+  async function findTarget(typed: string, extensions: string[]): Promise<SaveTarget> {
+    const body = JSON.stringify({ folder: listing.path, typed, extensions } satisfies SaveRequest)
+    return (await fetch(`${location.pathname}/target`, { method: 'POST', body })).json()
+  }
+
+  /** Whoever knows the way needs no list. */
+  function askForPath(text: string, question = 'Go to:') {
+    if (kind === 'save') {
+      nameField.value = text
+      nameField.focus()
+      return update()
+    }
+    const field = Object.assign(make('', text, 'input'), { value: text, spellcheck: false })
+    const go = () => {
+      listed = goTo(field.value)
+    }
+    ask(question, 'Go', go, field)
+    field.focus()
+  }
+
+  async function goTo(typed: string) {
+    const { kind: found, path, name } = await findTarget(typed, [])
+    const isFolder = found === 'folder' && !countsAsFile(name)
+    if (isFolder) await load(path)
+    else if (kind === 'folder' || found === 'new' || found === 'unreachable')
+      askForPath(typed, kind === 'folder' ? 'There is no such folder:' : 'There is no such file:')
+    else void answer([path])
   }
 
   function ask(text: string, label: string, agree: () => void, field?: HTMLInputElement) {
@@ -266,29 +300,54 @@ export function runFileDialog(facts: FileDialogFacts) {
   addEventListener('keydown', event => {
     const { key, shiftKey } = event
     const isInField = document.activeElement === nameField
-    // Whoever knows the folder types on before it is listed.
+    const types = key.length === 1 && (!event.ctrlKey || event.getModifierState('AltGraph'))
+    // Whoever knows the folder types on before it is listed, but answers no question that has come meanwhile.
     const act = (action: () => void | Promise<void>) => {
       lastKey = lastKey
         .then(() => listed)
-        .then(action)
+        .then(() => (document.querySelector('.question') ? undefined : action()))
         .catch(reportError)
     }
+    const isOnButton = event.target instanceof HTMLButtonElement
     if (key === 'Escape') void answer([])
-    else if (key === 'Enter' && !(event.target instanceof HTMLButtonElement)) act(accept)
+    else if (key === 'Enter' && !isOnButton) act(accept)
     else if (isInField || document.activeElement === filterChoice) return
-    else if (key === 'ArrowDown') act(() => select(Math.min(cursor + 1, shown.length - 1), false, shiftKey))
-    else if (key === 'ArrowUp') act(() => select(Math.max(cursor - 1, 0), false, shiftKey))
-    else if (key === 'Backspace') act(() => void open(listing.parents.at(-2)?.path ?? listing.path))
-    else if (key.length === 1 && key !== ' ' && !event.ctrlKey) act(() => find(key))
+    else if (key === 'Backspace' || (key === 'ArrowUp' && event.altKey))
+      act(() => void open(listing.parents.at(-2)?.path ?? listing.path))
+    else if (key in steps) act(() => move(steps[key]!(), shiftKey))
+    else if (types && /[/~\\]/.test(key)) askForPath(key)
+    else if (types && !(key === ' ' && isOnButton)) act(() => find(key))
     else return
     event.preventDefault()
   })
+  addEventListener('paste', event => {
+    if (event.target instanceof HTMLInputElement) return
+    event.preventDefault()
+    const text = event.clipboardData?.getData('text/plain').trim()
+    if (text) askForPath(text)
+  })
 
-  /** Typing goes to the first name that begins so. */
+  const getRowsOnPage = () => Math.floor(list.clientHeight / (list.firstElementChild?.clientHeight || 1))
+  const steps: Record<string, () => number> = {
+    ArrowDown: () => cursor + 1,
+    ArrowUp: () => cursor - 1,
+    PageDown: () => cursor + getRowsOnPage(),
+    PageUp: () => cursor - getRowsOnPage(),
+    Home: () => 0,
+    End: () => shown.length - 1,
+  }
+  function move(index: number, extends_: boolean) {
+    const choices = kind === 'folder' ? shown.filter(({ isFolder }) => isFolder) : shown
+    select(Math.max(Math.min(index, choices.length - 1), 0), false, extends_)
+  }
+
+  /** Typing goes to the first name that begins so. A system may write "ä" as two characters. */
   function find(key: string) {
     const now = Date.now()
-    typed = { text: now - typed.time < 800 ? typed.text + key.toLowerCase() : key.toLowerCase(), time: now }
-    const index = shown.findIndex(({ name }) => name.toLowerCase().startsWith(typed.text))
+    const isGoingOn = now - typed.time < 800
+    if (key === ' ' && !isGoingOn) return
+    typed = { text: (isGoingOn ? typed.text : '') + key.toLowerCase(), time: now }
+    const index = shown.findIndex(({ name }) => name.normalize().toLowerCase().startsWith(typed.text))
     if (index >= 0) select(index)
   }
 
