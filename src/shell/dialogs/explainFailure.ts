@@ -1,3 +1,5 @@
+import { DriveSilence } from '../system/askDrive'
+
 const explanations: Record<string, string> = {
   EACCES: 'You have no permission to do this here.',
   EEXIST: 'There is already something with this name.',
@@ -8,9 +10,11 @@ const explanations: Record<string, string> = {
   ENOTDIR: 'This is not a folder.',
   EPERM: 'You have no permission to do this here.',
   EROFS: 'Nothing can be changed on this disk.',
-  ETIMEDOUT: 'This drive does not answer.',
 }
 
 /** What the user is told of an error of the file system. */
 export const explainFailure = (error: unknown) =>
-  explanations[(error as NodeJS.ErrnoException).code ?? ''] ?? 'This can’t be read or changed at the moment.'
+  error instanceof DriveSilence
+    ? error.message
+    : (explanations[(error as NodeJS.ErrnoException).code ?? ''] ??
+      'This can’t be read or changed at the moment.')

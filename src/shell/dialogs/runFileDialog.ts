@@ -238,7 +238,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     const isFolder = found === 'folder' && !countsAsFile(name)
     if (isFolder) await load(path)
     else if (kind === 'folder' || found === 'new' || found === 'unreachable')
-      askForPath(typed, kind === 'folder' ? 'There is no such folder:' : 'There is no such file:')
+      askForPath(typed, kind === 'folder' ? 'No folder was found there:' : 'Nothing was found there:')
     else void answer([path])
   }
 

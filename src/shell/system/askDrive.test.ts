@@ -9,11 +9,11 @@ test('nothing more is asked of a silent drive until it has answered', async () =
     return returned.promise
   }
   vi.useFakeTimers()
-  const first = expect(askDrive('/nas', ask)).rejects.toThrow('No answer from /nas')
+  const first = expect(askDrive('/nas', ask)).rejects.toThrow('“/nas” does not answer.')
   vi.runAllTimers()
   vi.useRealTimers()
   await first
-  await expect(askDrive('/nas', ask)).rejects.toThrow('No answer from /nas')
+  await expect(askDrive('/nas', ask)).rejects.toThrow('“/nas” does not answer.')
   expect(asked).toEqual(['/nas'])
   returned.resolve('here')
   await returned.promise

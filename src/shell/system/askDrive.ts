@@ -2,13 +2,16 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 
-/** Who asks is waiting for it: a dialog that is to open, or a folder that was just clicked. */
-const longestSilence = 1000
+/** All drives answer sooner, unless they sleep or have gone. */
+const second = 1000
 
-/** Drives that owe an answer. */
-const silentDrives = new Set<string>()
+interface Question {
+  readonly since: number
+  readonly answered: Promise<unknown>
+}
 
-export const isAnyDriveSilent = () => silentDrives.size > 0
+/** What each drive is being asked. */
+const questions = new Map<string, Question>()
 
 export class DriveSilence extends Error {
   readonly code = 'ETIMEDOUT'
@@ -16,27 +19,45 @@ export class DriveSilence extends Error {
 
 /**
  * A network drive that has gone may never answer, and each question to it keeps one of the four threads that serve all
- * files. So nobody waits for it longer than a second, and nothing more is asked of that drive before it has answered.
+ * files. So a drive gets one question at a time. Fails with `DriveSilence` when it has owed an answer for longer than the
+ * patience, in milliseconds.
  */
 export async function askDrive<Answer>(
   path: string,
   ask: (path: string) => Promise<Answer>,
+  patience = second,
 ): Promise<Answer> {
-  const root = findDrive(path)
-  // From the system's own drive, a link may lead to any other.
-  const drive = root === '/' ? path : root
-  const silence = new DriveSilence(`No answer from ${drive}`)
-  if (silentDrives.has(drive)) throw silence
+  const drive = nameDrive(path)
+  while (questions.has(drive)) await hear(drive, patience)
+  const answer = ask(path)
+  const forget = () => questions.delete(drive)
+  questions.set(drive, { since: performance.now(), answered: answer.then(forget, forget) })
+  await hear(drive, patience)
+  return answer
+}
+
+/** Before a call that may take as long as it likes, but shouldn't begin on a drive that is silent. */
+export async function whenDriveAnswers(path: string, patience: number): Promise<void> {
+  const drive = nameDrive(path)
+  while (questions.has(drive)) await hear(drive, patience)
+}
+
+async function hear(drive: string, patience: number): Promise<void> {
+  const { since, answered } = questions.get(drive)!
   const late = Promise.withResolvers<never>()
-  const timer = setTimeout(() => {
-    silentDrives.add(drive)
-    late.reject(silence)
-  }, longestSilence)
-  const answer = ask(path).finally(() => {
-    clearTimeout(timer)
-    silentDrives.delete(drive)
-  })
-  return Promise.race([answer, late.promise])
+  const silence = new DriveSilence(`“${drive}” does not answer.`)
+  const timer = setTimeout(() => late.reject(silence), since + patience - performance.now())
+  await Promise.race([answered, late.promise]).finally(() => clearTimeout(timer))
+}
+
+const isLate = ({ since }: Question) => performance.now() - since >= second
+
+export const isAnyDriveSilent = () => [...questions.values()].some(isLate)
+
+/** Asks nothing: whether a call that blocks would stand still. */
+export function isOnSilentDrive(path: string): boolean {
+  const question = isAnyDriveSilent() ? questions.get(nameDrive(path)) : undefined
+  return question !== undefined && isLate(question)
 }
 
 /** Nothing is one that doesn't answer. */
@@ -45,6 +66,12 @@ export const isFolder = (path: string) =>
     facts => facts.isDirectory(),
     () => false,
   )
+
+/** What lies on the system's own drive stands for itself: a link may lead from there to any other. */
+function nameDrive(path: string): string {
+  const drive = findDrive(path)
+  return drive === '/' ? path : drive
+}
 
 /** Where the drive begins that holds a path, found without asking that drive. */
 export function findDrive(path: string, mounts = listMounts()): string {
