@@ -1,3 +1,4 @@
+import { isAbsolute } from 'node:path'
 import { InstalledAligners } from '../alignment/InstalledAligners'
 import { SpeechDetector } from '../alignment/sound/SpeechDetector'
 import type { ExportOrder } from '../export/ExportOrder'
@@ -7,6 +8,7 @@ import type { StoredSound } from './decoding/StoredSound'
 import { ExportJob } from './encoding/ExportJob'
 import { transcodeToWav } from './encoding/transcodeToWav'
 import type { Ffmpeg } from './Ffmpeg'
+import { drives } from './files/drives'
 import { NodeFileAccess } from './files/NodeFileAccess'
 import { DecodedFrames } from './pictures/DecodedFrames'
 import { PictureFiles } from './pictures/PictureFiles'
@@ -20,6 +22,9 @@ type Answers = {
     ...args: Parameters<MediaRequests[Name]>
   ) => ReturnType<MediaRequests[Name]> | Promise<ReturnType<MediaRequests[Name]>>
 }
+
+/** A file that is missing stays in its project, as silence. */
+const requestsForMissing: readonly MediaRequestName[] = ['openSound', 'isShortened', 'fileMoved']
 
 /** Reads, decodes and writes media for one page. The page's end is the end of its host: dispose it then. */
 export class MediaHost {
@@ -93,6 +98,11 @@ export class MediaHost {
   /** Answers what the page's transport was asked, whether the page waits for it or not. */
   async answer(name: MediaRequestName, args: unknown[]): Promise<unknown> {
     if (!Object.hasOwn(this.answers, name)) throw new Error(`The media host doesn't know "${name}".`)
+    const [path] = args
+    if (typeof path === 'string' && isAbsolute(path)) {
+      await drives.look(path)
+      if (!requestsForMissing.includes(name)) drives.refuseSilent(path)
+    }
     const answer = this.answers[name] as (...args: unknown[]) => unknown
     return answer(...args)
   }
@@ -108,6 +118,7 @@ export class MediaHost {
     const first = Number(block) * SAMPLES_PER_FETCH
     const length = Number(count) * SAMPLES_PER_FETCH
     await sound.whenReadable(first + length)
+    await drives.look(sound.path)
     return bytesOf(readBlocks(sound, first, length, kind === 'samples'))
   }
 

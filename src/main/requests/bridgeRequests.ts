@@ -14,9 +14,11 @@ import {
   remoteFileOperations,
 } from '../../renderer/page/bridge/bridgeProtocol'
 import type { MessageBoxOptions } from '../../shell/Shell'
+import { whenDriveAnswers } from '../../shell/system/askDrive'
 import { LogFile } from '../LogFile'
 import { logFiles, shell } from '../preamble'
 import { getCurrentCspNonce, MainWindow } from '../window/MainWindow'
+import { longestSilence, runFileOperation } from './filesOfPage'
 import { endMediaHost, registerMediaRequests } from './mediaHost'
 
 /** The main process's side of the object through which a page reaches the operating system. */
@@ -80,10 +82,11 @@ function registerFileRequests() {
   messages.handleSync(bridgeChannels.exists, (_event, path: string) => fs.existsSync(path))
   messages.handle(bridgeChannels.file, (_event, operation: RemoteFileOperation, ...args: unknown[]) => {
     if (!remoteFileOperations.includes(operation)) throw new Error(`Unknown file operation "${operation}"`)
-    return (fs.promises[operation] as (...args: unknown[]) => Promise<unknown>)(...args)
+    return runFileOperation(operation, args)
   })
   messages.handle(bridgeChannels.openFile, async (_event, path: string, flags: string) => {
     const id = ++lastId
+    await whenDriveAnswers(path, longestSilence)
     openFiles.set(id, await fs.promises.open(path, flags))
     return id
   })

@@ -1,6 +1,9 @@
+import { constants } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SoundStore } from '../../engine/node/decoding/SoundStore'
 import { Ffmpeg } from '../../engine/node/Ffmpeg'
+import { drives } from '../../engine/node/files/drives'
 import { MediaHost } from '../../engine/node/MediaHost'
 import { NodePluginHost } from '../../engine/node/plugins/NodePluginHost'
 import { type MediaRequestName, pluginLinePath } from '../../engine/page/MediaTransport'
@@ -8,7 +11,9 @@ import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { bridgeChannels, mediaAddress } from '../../renderer/page/bridge/bridgeProtocol'
 import { strings } from '../../renderer/resources/strings'
+import { askDrive, isOnSilentDrive } from '../../shell/system/askDrive'
 import { shell } from '../preamble'
+import { longestSilence } from './filesOfPage'
 
 /** Decodes, reads and writes media for the engine in the page. */
 let running: { host: MediaHost; store: SoundStore } | undefined
@@ -21,6 +26,7 @@ const getFfmpeg = () => {
 
 export function registerMediaRequests() {
   const { messages, pages, app } = shell
+  Object.assign(drives, { look, isSilent: isOnSilentDrive })
   const answer = (_event: unknown, name: MediaRequestName, ...args: unknown[]) => getHost().answer(name, args)
   messages.handle(bridgeChannels.media, answer)
   messages.handleSync(bridgeChannels.media, answer)
@@ -33,6 +39,14 @@ export function registerMediaRequests() {
   )
   app.onQuit(endMediaHost)
 }
+
+/** What a drive tells of its files may be known from earlier. To open one, it has to be there. */
+const look = (path: string) =>
+  askDrive(
+    path,
+    async () => (await open(path, constants.O_RDONLY | constants.O_NONBLOCK)).close(),
+    longestSilence,
+  ).catch(() => {})
 
 function getHost(): MediaHost {
   if (!running) {

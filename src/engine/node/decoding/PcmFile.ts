@@ -1,4 +1,5 @@
 import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs'
+import { drives } from '../files/drives'
 import { readWavHeader, type WavHeader } from './readWavHeader'
 
 /** Floats may exceed full scale, and some programs count them like 16-bit samples. Beyond that they are damage. */
@@ -12,11 +13,13 @@ let buffer = new ArrayBuffer(0)
  * file may still be growing. It stays readable when it is deleted meanwhile.
  */
 export class PcmFile {
+  private readonly path: string
   private readonly file: number
   private readonly header: WavHeader
   private readonly isFloat: boolean
 
-  private constructor(file: number, header: WavHeader) {
+  private constructor(path: string, file: number, header: WavHeader) {
+    this.path = path
     this.file = file
     this.header = header
     this.isFloat = header.encoding === 'f32le'
@@ -24,12 +27,13 @@ export class PcmFile {
 
   /** Null for a file of another kind. Throws when it can't be opened. Whoever opens it closes it. */
   static open(path: string): PcmFile | null {
+    drives.refuseSilent(path)
     // A pipe, such as an unpacked archive can hold, would otherwise be waited for without end.
     const file = openSync(path, constants.O_RDONLY | constants.O_NONBLOCK)
     try {
       const header = readWavHeader(file)
       if (header && header.channels <= 2 && ['s16le', 'f32le'].includes(header.encoding))
-        return new PcmFile(file, header)
+        return new PcmFile(path, file, header)
     } catch (error) {
       closeSync(file)
       throw error
@@ -67,6 +71,7 @@ export class PcmFile {
    * next call for any file.
    */
   readStored(firstFrame: number, frameCount: number): Float32Array | Int16Array {
+    drives.refuseSilent(this.path)
     const { bytesPerFrame, dataStart, dataLength } = this.header
     const wanted = frameCount * bytesPerFrame
     if (buffer.byteLength < wanted) buffer = new ArrayBuffer(wanted)

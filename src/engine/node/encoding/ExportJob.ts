@@ -7,6 +7,7 @@ import type { SoundStore } from '../decoding/SoundStore'
 import type { StoredSound } from '../decoding/StoredSound'
 import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
+import { drives } from '../files/drives'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import { encodePictures } from '../pictures/encodePictures'
 import type { PictureFiles } from '../pictures/PictureFiles'
@@ -64,6 +65,7 @@ export class ExportJob implements RunningExport {
     // Who may read the file stays as it is: a copy for a service is its user's alone.
     const old = await stat(file).catch(() => null)
     if (old) await writeFile(unfinished, '', { mode: old.mode | 0o200 })
+    for (const path of plan.paths) await drives.look(path)
     const sources = plan.paths.map((path, index) =>
       this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack),
     )

@@ -1,4 +1,5 @@
 import { type Ffmpeg, inputFile } from '../Ffmpeg'
+import { drives } from '../files/drives'
 import { readFileState } from '../files/readFileState'
 
 /** What has to be known of a file before its pictures are decoded. */
@@ -61,6 +62,7 @@ export class PictureFiles {
 
   /** Fails with a reason for the user. */
   async describe(named: string): Promise<PictureFile> {
+    await drives.look(named)
     const path = this.locate(named)
     const { version, fileSize } = readFileState(path)
     if (version === 'missing') throw new Error('The file is missing.')

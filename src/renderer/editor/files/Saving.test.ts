@@ -2,6 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node
 import { basename, dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Settings } from '../../foundation/settings/Settings'
+import { silenceDrive } from '../../foundation/testing/silenceDrive'
 import { VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
 import { open, readSound } from '../../model/project/testing/openWorkspace'
 import { strings } from '../../resources/strings'
@@ -110,6 +111,19 @@ test('Save As copies a saved project without its link, and leaves the old one as
     media,
   ])
   expect([project.metadata.continuousEditing(), await countBackups(page.folder)]).toEqual([false, 0])
+})
+
+test('work on a silent drive is saved elsewhere, and the drive keeps its own', async () => {
+  const page = await openSavedEditor()
+  page.delete('one')
+  silenceDrive(dirname(page.file)).giveUp()
+  page.answer(join(page.projects, 'Rescued.verbolo'))
+  expect(await page.editor.saving.saveOrSaveAs()).toBe(true)
+  vi.restoreAllMocks()
+  expect([await readWords(page.fileOf('Rescued')), await readWords(page.file)]).toEqual([
+    'two three',
+    'one two three',
+  ])
 })
 
 test('a save that can’t be written says why and offers another place', async () => {

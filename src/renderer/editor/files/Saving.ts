@@ -148,7 +148,7 @@ export class Saving {
     const { project, autoSaver } = this.editor
     const { fileOnDisk: oldFile } = project
     // A file that can't be looked at may be the very reason for saving elsewhere. Its backups stay then.
-    const oldTime = oldFile ? await lastModified(oldFile).catch(() => Infinity) : 0
+    const oldTime = oldFile ? lastModified(oldFile).catch(() => Infinity) : 0
     const writer = new VerboloProjectWriter(project, oldFile ? 'copy' : 'move')
     const returnToOldPlace = rememberPlace(project)
     try {
@@ -165,7 +165,7 @@ export class Saving {
       await writer.removeCopies()
       throw error
     }
-    await autoSaver.removeAutoSaves(oldTime)
+    await autoSaver.removeAutoSaves(await oldTime)
     noteSessionOfUnlinked(project)
     return writer.replacedVersion
   }

@@ -1,4 +1,5 @@
 import { isFile, lastModified, touch } from '../../foundation/system/files'
+import { readInTurn } from '../../foundation/system/silentDrives'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
 import { dateAsNewest } from '../../model/project/files/dateAsNewest'
 import { readVersion, rememberVersion } from '../../model/project/files/projectFileOfOthers'
@@ -12,7 +13,7 @@ export async function giveUpBackups(
 ): Promise<void> {
   const file = project.fileOnDisk
   try {
-    await autoSaver.removeAutoSaves(file ? await lastModified(file) : 0)
+    await autoSaver.removeAutoSaves(file ? await readInTurn(() => lastModified(file)) : 0)
     if (!file || !(await isFile(file))) return
     // The backups of earlier sessions stay, but aren't the newest any more.
     await touch(file)

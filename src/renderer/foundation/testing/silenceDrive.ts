@@ -16,5 +16,7 @@ export function silenceDrive(folder: string) {
       return ask(path, ...rest)
     }) as never)
   }
-  return { asked, comeBack: returned.resolve }
+  // As the main process does it for the page after a while.
+  const giveUp = () => returned.reject(Object.assign(new Error('No answer'), { code: 'ETIMEDOUT' }))
+  return { asked, comeBack: returned.resolve, giveUp }
 }

@@ -77,9 +77,14 @@ export async function keepReplacedVersion(
 export async function followMovedFolder(project: VerboloProject): Promise<void> {
   const { audioModel } = project
   const known = knownVersions.get(project)
+  if (!known) return
+  const isOwnFolder = project.fileOnDisk === known.path
   // Another file in its place may be in another folder of that name.
-  const found = known && (await readVersion(known.path))
-  if (!known || !found || isSameVersion(known, found)) return
+  const found = await readVersion(known.path).catch(error => {
+    // The old place may be the very reason for saving elsewhere.
+    if (isOwnFolder) throw error
+  })
+  if (!found || isSameVersion(known, found)) return
   const folder = dirname(known.path)
   const missing = await findMissingMedia(project, folder)
   // A recording that began after the disk had gone makes the folder anew, where nobody will look for the project.
@@ -87,7 +92,6 @@ export async function followMovedFolder(project: VerboloProject): Promise<void> 
   const hasFolder = !isMadeAnew && (await isDirectory(folder))
   // Somebody deleted or changed only the project file then.
   if (hasFolder && missing.length === 0) return
-  const isOwnFolder = project.fileOnDisk === known.path
   const path = await findMovedFile(known, missing, isOwnFolder ? null : project.getProjectBaseDirectory())
   if (path === null) {
     if (!isOwnFolder || hasFolder) return
