@@ -330,6 +330,24 @@ describe('a number field', () => {
     await expect.poll(() => outlines.jsonValue()).toEqual([warning, focus])
   })
 
+  test('takes a decimal comma, and a pasted minus sign', async () => {
+    const speed = page.getByRole('spinbutton', { name: 'Speed value' })
+    await speed.fill('')
+    await page.keyboard.type('1,5')
+    expect(await speed.inputValue()).toBe('1.5')
+    await speed.blur()
+
+    const count = page.getByRole('spinbutton', { name: 'Count' })
+    await count.fill('')
+    await count.evaluate(element => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/plain', '−6,5')
+      element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    })
+    expect(await count.inputValue()).toBe('-6.5')
+    await count.blur()
+  })
+
   test('lets a number begin below its minimum', async () => {
     const field = page.getByRole('spinbutton', { name: 'Speed value' })
     await field.click({ clickCount: 3 })

@@ -262,7 +262,7 @@ export function runFileDialog(facts: FileDialogFacts) {
     question.onkeydown = event => {
       event.stopPropagation()
       if (event.key === 'Escape') close()
-      if (event.key === 'Enter' && event.target === field) agreeButton.click()
+      if (event.key === 'Enter' && event.target === field && !event.isComposing) agreeButton.click()
     }
     buttons.before(question)
     return { cancelButton, agreeButton }
@@ -298,6 +298,8 @@ export function runFileDialog(facts: FileDialogFacts) {
     update()
   }
   addEventListener('keydown', event => {
+    // It may confirm a Japanese word.
+    if (event.isComposing) return
     const { key, shiftKey } = event
     const isInField = document.activeElement === nameField
     const types = key.length === 1 && (!event.ctrlKey || event.getModifierState('AltGraph'))

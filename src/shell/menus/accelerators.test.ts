@@ -16,6 +16,8 @@ test.each([
   ['CmdOrCtrl+Shift+S', press('S', 'KeyS', 'cs'), true],
   ['CmdOrCtrl+comma', press(',', 'Comma', 'c'), true],
   ['CmdOrCtrl+/', press('/', 'Slash', 'c'), true],
+  ['CmdOrCtrl+/', press('/', 'Digit7', 'cs'), true],
+  ['CmdOrCtrl+/', press('?', 'Slash', 'cs'), false],
   ['CmdOrCtrl++', press('+', 'BracketRight', 'c'), true],
   ['DELETE', press('Delete', 'Delete'), true],
   ['CmdOrCtrl+DELETE', press('Delete', 'Delete'), false],

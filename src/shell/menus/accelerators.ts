@@ -49,11 +49,15 @@ export function matchesAccelerator(accelerator: string, pressed: PressedKey): bo
   return (
     has('ctrl', 'control') === pressed.control &&
     has('alt', 'option') === pressed.alt &&
-    has('shift') === pressed.shift &&
+    (has('shift') === pressed.shift || typesMark(name, pressed)) &&
     has('cmd', 'command', 'meta', 'super') === pressed.meta &&
     getKeys(pressed).includes(keyNames[name] ?? name)
   )
 }
+
+/** A German keyboard has "/" above the 7, where it needs Shift. */
+const typesMark = (name: string, { key }: PressedKey) =>
+  /^[!-/:-@[-`{-~]$/.test(key) && (keyNames[name] ?? name) === key
 
 const mainModifier = process.platform === 'darwin' ? 'cmd' : 'ctrl'
 

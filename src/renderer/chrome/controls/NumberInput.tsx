@@ -8,6 +8,8 @@ import {
 } from 'react'
 import { clamp, roundToNDecimals } from '../../foundation/values/numeric'
 import sharedStyles from '../../resources/sharedStyles.module.css'
+import { nameLetter } from '../shortcuts/keyBinder'
+import { pasteNumber, typeDecimalComma } from './decimalComma'
 import styles from './NumberInput.module.css'
 
 interface NumberInputProps {
@@ -86,8 +88,9 @@ export function NumberInput({
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     // What was typed may be undone.
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'z') setTypedText(undefined)
+    if ((event.ctrlKey || event.metaKey) && nameLetter(event) === 'z') setTypedText(undefined)
     else stepFromEmpty(event)
+    if (precisionLevel > 0) typeDecimalComma(event)
   }
 
   return (
@@ -111,6 +114,7 @@ export function NumberInput({
       }}
       onChange={event => change(event.currentTarget.value)}
       onKeyDown={onKeyDown}
+      onPaste={event => pasteNumber(event, precisionLevel > 0)}
     />
   )
 }

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { pasteNumber, typeDecimalComma } from '../controls/decimalComma'
 import styles from './DarkTextInput.module.css'
 
 /** The one-line text field of the dark dialogs. */
@@ -8,5 +9,11 @@ export function DarkTextInput({ className, ...attributes }: ComponentProps<'inpu
 
 /** For a short number, without arrows. */
 export const DarkNumberInput = (attributes: ComponentProps<'input'>) => (
-  <DarkTextInput type="number" {...attributes} className={styles.numberInput} />
+  <DarkTextInput
+    type="number"
+    onKeyDown={typeDecimalComma}
+    onPaste={pasteNumber}
+    {...attributes}
+    className={styles.numberInput}
+  />
 )

@@ -21,6 +21,7 @@ test.each([
   [',', 'KeyM', 'ctrl', ['mod+,']],
   // French: the digits need Shift, but their keys are known by place.
   ['é', 'Digit2', 'ctrl', ['mod+é', 'mod+2']],
+  ['.', 'Comma', 'ctrl shift', ['mod+shift+.', 'mod+.']],
   // Russian
   ['я', 'KeyZ', 'ctrl', ['mod+я', 'mod+z']],
   // Dvorak: what the key types counts, not its place.

@@ -42,14 +42,24 @@ export function getKeyStrings(
   // AltGr reports itself as Ctrl and Alt, but it types characters.
   if (metaKey || isComposing || event.getModifierState?.('AltGraph')) return []
   const names = [(keyNames[key] ?? key).toLowerCase()]
-  // Greek or Cyrillic letters, and the digits that some keyboards type only with Shift
-  const isForeignLetter = key.length === 1 && key > '~'
-  const placeName = /^(?:Digit(\d)|Key([A-Z]))$/.exec(code)
-  if (placeName?.[1]) names.push(placeName[1])
-  else if (placeName?.[2] && isForeignLetter) names.push(placeName[2].toLowerCase())
-  const modifiers = `${ctrlKey ? 'mod+' : ''}${altKey ? 'alt+' : ''}${shiftKey ? 'shift+' : ''}`
-  return names.map(name => modifiers + name)
+  // Some keyboards type the digits only with Shift.
+  const digit = /^Digit(\d)$/.exec(code)?.[1]
+  const letter = nameLetter(event)
+  if (digit) names.push(digit)
+  else if (letter !== key.toLowerCase()) names.push(letter)
+  const modifiers = `${ctrlKey ? 'mod+' : ''}${altKey ? 'alt+' : ''}`
+  const withShift = names.map(name => `${modifiers}${shiftKey ? 'shift+' : ''}${name}`)
+  // A French keyboard types the full stop only with Shift.
+  return shiftKey && isMark(key) ? [...withShift, modifiers + key] : withShift
 }
+
+/** What the key types, in lower case. Greek and Cyrillic letters are named by their place on a Latin keyboard. */
+export function nameLetter({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string {
+  const place = key.length === 1 && key > '~' ? /^Key([A-Z])$/.exec(code)?.[1] : undefined
+  return (place ?? key).toLowerCase()
+}
+
+const isMark = (key: string) => /^[!-/:-@[-`{-~]$/.test(key)
 
 const buttonLikeInputs = new Set(['button', 'checkbox', 'color', 'file', 'image', 'radio', 'reset', 'submit'])
 

@@ -1,4 +1,4 @@
-import { isTypedIntoText } from './keyBinder'
+import { isTypedIntoText, nameLetter } from './keyBinder'
 
 /** Returns whether the key is used up: then nothing else gets it. */
 export type KeyTaker = (event: KeyboardEvent) => boolean
@@ -33,9 +33,10 @@ const textShortcuts = /^(?:[acvxyz]|[a-z]{3,})$/i
 /** Takes what the focused control has no use for. Left alone, it would reach the application's menu. */
 export function takeUnlessForControl(event: KeyboardEvent): boolean {
   const { key } = event
+  const letter = nameLetter(event)
   const isShortcut = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph')
   // Some dialogs have texts to copy.
-  if (isShortcut && key === 'c' && getSelection()?.type === 'Range') return false
+  if (isShortcut && letter === 'c' && getSelection()?.type === 'Range') return false
   if (!isTypedIntoText(event)) return isShortcut || !controlKeys.test(key)
-  return isShortcut ? !textShortcuts.test(key) : /^F\d+$/.test(key)
+  return isShortcut ? !textShortcuts.test(letter) : /^F\d+$/.test(key)
 }

@@ -3,7 +3,7 @@ import { openUndoStep } from '../../model/project/openUndoStep'
 import type { ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { getOrderedPositions, hasSelection } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { getUiOptionsState, setScriptingComposedText } from '../../stores/useUiOptionsStore'
 import type { Playback } from '../playback/Playback'
 import {
   followWords,
@@ -41,12 +41,20 @@ export class ScriptEditing {
     playback.pause()
     if (!getUiOptionsState().scriptingMode) return enterScriptingMode(project, playback.getPlaybackEditTime())
     const closeStep = openUndoStep(project)
+    this.finishComposedText()
     try {
       const changed = leaveScriptingMode(project)
       if (changed.length > 0) await speech.regenerateSpecifiedTtsSections(changed)
     } finally {
       closeStep()
     }
+  }
+
+  /** An input method may still be at its word, and will find no script to write it into. */
+  private finishComposedText(): void {
+    const text = getUiOptionsState().scriptingComposedText
+    setScriptingComposedText('')
+    if (text) this.execute('insertCharacter', text)
   }
 
   /** `text` is what `insertCharacter` types. */

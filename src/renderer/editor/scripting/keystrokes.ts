@@ -57,11 +57,11 @@ export function getCommandIdFromKeyboardEvent(event: Keystroke): KeyCommandId | 
   return keystrokeMap[getKeystrokeMapKey(event)]
 }
 
-/** The modifiers and what the key does, with the key's place where that isn't called the same. */
+/** The modifiers and what the key does. Of dead keys, only the place tells which accent they type. */
 function getKeystrokeMapKey({ key, code, ctrlKey, altKey, shiftKey, metaKey }: Keystroke): string {
   const modifiers = `${ctrlKey ? 'Ctrl+' : ''}${altKey ? 'Alt+' : ''}${metaKey ? 'Meta+' : ''}${shiftKey ? 'Shift+' : ''}`
   const name = key === ' ' ? 'Space' : key
-  return modifiers + (name === code ? name : `${name}.${code}`)
+  return modifiers + (key === 'Dead' ? `Dead.${code}` : name)
 }
 
 /** AltGr reports itself as Ctrl and Alt, but it types characters. */

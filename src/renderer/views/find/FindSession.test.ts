@@ -15,6 +15,7 @@ async function openFind(text: string) {
       session,
       {
         key: key.split('+').at(-1) ?? '',
+        code: '',
         ctrlKey: key.includes('Ctrl+'),
         shiftKey: key.includes('Shift+'),
         metaKey: false,

@@ -1,13 +1,14 @@
+import { nameLetter } from '../../chrome/shortcuts/keyBinder'
 import { isMac } from '../../foundation/system/nodeShim'
 import type { FindSession } from './FindSession'
 
-type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey'>
+type Key = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey'>
 /** What has the keyboard while the panel has the focus. */
 export type KeyPlace = 'findBox' | 'replacementField' | 'button'
 
 /** Returns whether the key is used up. */
 export function handleFindKey(session: FindSession, event: Key, place: KeyPlace): boolean {
-  const key = ((isMac ? event.metaKey : event.ctrlKey) ? 'mod+' : '') + event.key.toLowerCase()
+  const key = ((isMac ? event.metaKey : event.ctrlKey) ? 'mod+' : '') + nameLetter(event)
   // The replacement field edits its own text: Delete there must not take the selected sound.
   const isOwnKey = place !== 'replacementField'
   if (key === 'escape') session.setMode('none')

@@ -23,7 +23,10 @@ export function receiveComposedText(list: HTMLElement, { script }: ProjectEditor
     context.updateText(0, context.text.length, '')
     context.updateSelection(0, 0)
     setScriptingComposedText('')
-    if (text) script.invoke('insertCharacter', text)
+    // Vietnamese words come with the blank behind them, which ends them as a pressed one does.
+    const word = text.replace(/\s$/, '')
+    if (word) script.invoke('insertCharacter', word)
+    if (word !== text) script.invoke('space')
   }
 
   context.addEventListener('compositionstart', () => {
