@@ -335,6 +335,10 @@ describe('a number field', () => {
     await speed.fill('')
     await page.keyboard.type('1,5')
     expect(await speed.inputValue()).toBe('1.5')
+    await speed.hover()
+    await page.mouse.wheel(0, 100)
+    await page.keyboard.press('ArrowUp')
+    expect(await speed.inputValue()).toBe('1.51')
     await speed.blur()
 
     const count = page.getByRole('spinbutton', { name: 'Count' })

@@ -31,6 +31,8 @@ export function initializeShortcuts(): void {
   // Held keys can repeat faster than the page edits, so a repeat waits for an idle moment. A press never waits:
   // the letter behind it would overtake it, and of two quick ones only the last would count.
   const runCommand = (command: MainCommandName) => (event: KeyboardEvent, key: string) => {
+    // A held key would stop what it has started.
+    if (event.repeat && command === 'togglePlayPause') return true
     if (event.repeat) debounceToIdleCallback(key, () => sendLocalCommand(command))
     else sendLocalCommand(command)
     return true

@@ -74,7 +74,8 @@ export async function askForName(
   for (;;) {
     const answer = await showInputDialog(title)
     if (answer.isErr()) return undefined
-    const name = answer.value
+    const name = answer.value.trim()
+    if (!name) continue
     const overwriteId = taken.find(({ label }) => label === name)?.id
     if (!overwriteId || (await mayReplace(name))) {
       return { name, overwriteId }

@@ -1,4 +1,4 @@
-import { type Ref, useRef } from 'react'
+import { type InputEventHandler, type Ref, useRef } from 'react'
 import { PortalTooltip } from '../../chrome/controls/PortalTooltip'
 import { DarkTextInput } from '../../chrome/dialogs/DarkTextInput'
 import type { PronunciationReplacement } from '../../foundation/settings/defaultSettings'
@@ -25,6 +25,13 @@ interface PronunciationRowProps {
 const texts = strings.generateScript.pronunciations
 const longestText = 64
 
+/** Taken out again afterwards, a character would leave the caret at the end. */
+const refuseInput =
+  (filter: (text: string) => string): InputEventHandler =>
+  event => {
+    if (event.data && !filter(event.data)) event.preventDefault()
+  }
+
 export function PronunciationRow(props: PronunciationRowProps) {
   const { editing, index, entry, isDuplicate, previewConfig } = props
   // The preview speaks by the dictionary as it is saved.
@@ -38,6 +45,7 @@ export function PronunciationRow(props: PronunciationRowProps) {
         maxLength={longestText}
         spellCheck={false}
         value={entry.source}
+        onBeforeInput={refuseInput(filterSourceInput)}
         onChange={({ target }) => editing.updateEditedValue(index, 'source', filterSourceInput(target.value))}
         onBlur={() => editing.saveReplacement(index)}
       />
@@ -49,6 +57,7 @@ export function PronunciationRow(props: PronunciationRowProps) {
         maxLength={longestText}
         spellCheck={false}
         value={entry.replacement}
+        onBeforeInput={refuseInput(filterReplacementInput)}
         onChange={({ target }) =>
           editing.updateEditedValue(index, 'replacement', filterReplacementInput(target.value))
         }

@@ -4,7 +4,8 @@ import { strings } from '../../../resources/strings'
 /** A box that was closed has chosen nothing: it neither opens, deletes nor forgets a backup. */
 const CLOSED = -1
 
-const formatTime = (time: number) => new Date(time).toLocaleString()
+/** Kept apart from the sentence around it, whose direction would mix up an Arabic date. */
+const formatTime = (time: number) => `\u2068${new Date(time).toLocaleString()}\u2069`
 
 export async function promptOpenBackup(projectName: string, time: number) {
   const { title, message, saved, autoSaved } = strings.autoSaveDialog

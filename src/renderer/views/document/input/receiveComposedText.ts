@@ -53,7 +53,9 @@ export function receiveComposedText(list: HTMLElement, { script }: ProjectEditor
     isPressFromList = list.contains(target as Node)
   }
   const refuseSelection = (event: Event) => {
-    if (isPressFromList && !(event.target instanceof HTMLInputElement)) event.preventDefault()
+    const { target } = event
+    const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+    if (isPressFromList && !isField) event.preventDefault()
   }
   document.addEventListener('mousedown', notePress, { signal, capture: true })
   document.addEventListener('selectstart', refuseSelection, { signal })
