@@ -8,9 +8,8 @@ import type { ScriptSection } from '../model/transcript/sections/ScriptSection'
  */
 export function isSceneUnchanged(project: VerboloProject, scene: ScriptSection): boolean {
   const current = project.transcriptModel.sectionsModel.getSectionAtTime(scene.startTime)
-  return (
-    !project.isDisposed && !!current && (current === scene || describeWords(current) === describeWords(scene))
-  )
+  if (project.isDisposed || current?.startTime !== scene.startTime) return false
+  return current === scene || describeWords(current) === describeWords(scene)
 }
 
 /** An edit of the sound gives the words that it touches new ids. */

@@ -7,6 +7,7 @@ import { describeDocument, open, readSound, record } from '../../model/project/t
 import { getSectionItems } from '../../model/transcript/sections/ScriptSection'
 import { measureFixedWidthLetters } from '../../model/transcript/testing/fixedWidthLetters'
 import { strings } from '../../resources/strings'
+import { setRecordingState } from '../../stores/useUiOptionsStore'
 import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import { regenerateBeforeExport } from '../export/regenerateBeforeExport'
 import { addTestVoice } from '../testing/addTestVoice'
@@ -136,6 +137,29 @@ test.each(['{Backspace}', '{Backspace}{Enter}', 'a deletion', 'a paste'])(
     expect(voice.spoken).toEqual(['So One.'])
   },
 )
+
+test('speech for a scene that has moved meanwhile is refused', async () => {
+  const { project, sectionsModel, voice, speech } = await typeScript('One.{Enter}{Enter}Two.')
+  await speech.generateSpeech(sectionsModel.sections[0], voice.configure())
+  const before = describeDocument(project)
+  voice.interfere = () => void project.audioEdits.insertSilence(0, project.editIndex(1), 'before')
+  await expect(
+    speech.generateSpeech(sectionsModel.sections[1], voice.configure(), { headless: true }),
+  ).rejects.toThrow('changed')
+  project.undo()
+  expect(describeDocument(project)).toEqual(before)
+})
+
+test('no changed scene is spoken during a recording', async () => {
+  const { sectionsModel, speech, voice } = await speakScript('One. Two.')
+  Settings.ttsPronunciationReplacements = [{ source: 'One', replacement: 'Won' }]
+  setRecordingState('started')
+  expect(await speech.regenerateSpecifiedTtsSections(sectionsModel.sections)).toBe(false)
+  expect(voice.spoken).toEqual([])
+  setRecordingState('stopped')
+  expect(await speech.regenerateSpecifiedTtsSections(sectionsModel.sections)).toBe(true)
+  expect(voice.spoken).toEqual(['Won.'])
+})
 
 test('passing the cursor through generated speech changes nothing', async () => {
   const { project, retype } = await speakScript('One. Two, three.')

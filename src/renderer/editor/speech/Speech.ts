@@ -99,9 +99,10 @@ export class Speech {
 
   /**
    * Speaks the changed sentences, each scene in its own voice, with progress and at most one error. Tells whether all
-   * were made.
+   * were made. None are during a recording, whose place would move: it speaks them itself when it has ended.
    */
   async regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> {
+    if (getUiOptionsState().recordingState !== 'stopped') return false
     const indices = this.findGenerated(sections)
     if (indices.length === 0) return true
     const configs = indices.map(index => this.sections[index].ttsData!.config as StoredVoiceConfig)
