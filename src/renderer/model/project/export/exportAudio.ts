@@ -6,8 +6,19 @@ import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import type { ExportSettings } from './ExportSettings'
 import { type ProgressCallback, ProjectExporter } from './ProjectExporter'
 
+const running = new Set<Promise<unknown>>()
+
+/** They read the media from where those were at their start. Nothing when there are none. */
+export const whenExportsEnd = () => (running.size > 0 ? Promise.allSettled(running) : undefined)
+
 /** Exports a range of a copy of the project: nothing that an export changes reaches the open one. */
-export async function exportAudio(
+export function exportAudio(...order: Parameters<typeof exportCopy>): Promise<void> {
+  const exporting = exportCopy(...order).finally(() => running.delete(exporting))
+  running.add(exporting)
+  return exporting
+}
+
+async function exportCopy(
   project: Project,
   file: string,
   start: EditTime,

@@ -10,11 +10,13 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { Exporter } from '../../../../engine/Fenra'
 import { Ffmpeg } from '../../../../engine/node/Ffmpeg'
 import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { pretendAccessToken } from '../../../foundation/cloud/testing/pretendAccessToken'
 import { Settings } from '../../../foundation/settings/Settings'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+import { getFenra } from '../engine/getFenra'
 import {
   describeDocument,
   open,
@@ -157,6 +159,29 @@ test.runIf(hasSymbolicLinks)('other files that a project names as its media are 
   await save(project)
   expect(readdirSync(join(folder, 'Project Data')).sort()).toEqual(['first.wav', 'song.mp3'])
   expect(workspace.dialogs.shown).toMatchObject([{ message: expect.stringContaining(`${secret}\n${link}`) }])
+})
+
+test('a running export keeps the recordings in their old place until it has ended', async () => {
+  const { workspace, project, folder } = await openProject()
+  const recording = join(workspace.recordings, 'first.wav')
+  const exported = join(workspace.projects, 'talk.wav')
+  writeFileSync(exported, '')
+  onTestFinished(pretendAccessToken())
+  let progress = 0
+  const exporter = { getProgress: () => progress, getErrorMessage: () => '' } as Exporter
+  for (const name of ['setRangeToExport', 'setRangeToPrime', 'start', 'dispose'] as const)
+    exporter[name] = () => {}
+  const create = vi.spyOn(getFenra(), 'createExporter').mockReturnValue(exporter)
+  const exporting = project.audioModel.exportAudio(exported, 0, project.durationEditTime, {
+    format: 'wav',
+    options: { bitResolution: '16', channels: 1 },
+  })
+  await expect.poll(() => create.mock.calls.length).toBe(1)
+  await saveAs(project, folder)
+  expect(existsSync(recording)).toBe(true)
+  progress = 100
+  await exporting
+  await expect.poll(() => existsSync(recording)).toBe(false)
 })
 
 test('recordings that end while the project gets its folder, or later, follow it', async () => {

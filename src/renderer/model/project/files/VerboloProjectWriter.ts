@@ -10,6 +10,7 @@ import {
 } from '../../../foundation/system/files'
 import type { CancelToken } from '../../../foundation/tasks/cancellation'
 import { strings } from '../../../resources/strings'
+import { whenExportsEnd } from '../export/exportAudio'
 import type { ProgressCallback } from '../export/ProjectExporter'
 import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
@@ -33,6 +34,14 @@ export interface ProjectWriteError {
 }
 
 const noProjectPath = 'Cannot write project with no project file path'
+
+/** A running export still reads them, and no save waits for that. */
+async function removeMoved(files: readonly string[]): Promise<void> {
+  const remove = () => Promise.all(files.map(unlinkIfExists))
+  const exportsEnd = whenExportsEnd()
+  if (exportsEnd) void exportsEnd.then(remove)
+  else await remove()
+}
 
 /** Two writes at once would write into one unfinished file, or name media that the other one moves. */
 const lastWrites = new WeakMap<VerboloProject, Promise<unknown>>()
@@ -126,7 +135,7 @@ export class VerboloProjectWriter {
     await dateAsNewest(target, project)
     if (isProjectFile) rememberVersion(project, await readVersion(target))
     // Also what was known to be missing, when this is a copy: it lacks that, too.
-    await Promise.all([reportMissingMedia(project, this.fileOp === 'none'), ...moved.map(unlinkIfExists)])
+    await Promise.all([reportMissingMedia(project, this.fileOp === 'none'), removeMoved(moved)])
     return ok(savedState)
   }
 
