@@ -4,6 +4,7 @@ import { useProjectEditor } from '../../editor/useProjectStore'
 import { scriptItemStyling } from '../../resources/visualConstants'
 import { FindPanel } from '../find/FindPanel'
 import { onContextMenu, onKeyDown } from './input/scriptTextEvents'
+import { useDoubleClicks } from './input/useDoubleClicks'
 import { useEventHandling } from './input/useEventHandling'
 import { SectionList } from './list/SectionList'
 import styles from './ScriptFormatter.module.css'
@@ -24,6 +25,7 @@ export const ScriptFormatter = memo(function ScriptFormatter({ playbackTimeCallb
   useActiveWord(editor, playbackTimeCallback)
   useEventHandling(editor)
   useSpokenSelection(editor)
+  const doubleClicks = useDoubleClicks(editor)
   return (
     <div className={styles.column}>
       <FindPanel />
@@ -33,6 +35,7 @@ export const ScriptFormatter = memo(function ScriptFormatter({ playbackTimeCallb
         style={{ font: scriptItemStyling.fontString }}
         onContextMenu={event => onContextMenu(event, editor)}
         onKeyDown={onKeyDown}
+        {...doubleClicks}
       >
         <SectionList />
       </div>
