@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { followPointer } from './pointerDrag'
+import { followPointer, ignoreTremble } from './pointerDrag'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -40,4 +40,11 @@ test.each([
   stop()
   nextFrame()
   expect(heard).toEqual(['move 2', 'move 3', end])
+})
+
+test('a tremble is no drag, but a drag may return to where it began', () => {
+  const heard: number[] = []
+  const drag = ignoreTremble({ x: 10, y: 0 }, { move: ({ x }) => heard.push(x), end() {} })
+  for (const x of [11, 7, 14, 11, 10]) drag.move({ x, y: 0 })
+  expect(heard).toEqual([14, 11, 10])
 })

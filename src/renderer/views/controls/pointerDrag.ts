@@ -58,6 +58,22 @@ export function followPointer(element: Element, pointerId: number, drag: Drag): 
   return () => end(null)
 }
 
+/** A hand that only presses moves the pointer no farther than three pixels. */
+export const isTremble = (press: PointerPlace, { x, y }: PointerPlace) =>
+  Math.hypot(x - press.x, y - press.y) <= 3
+
+/** The drag hears no move before one that is more than a tremble. Then all count, also those back to the press. */
+export function ignoreTremble(press: PointerPlace, drag: Drag): Drag {
+  let hasBegun = false
+  return {
+    move(place) {
+      hasBegun ||= !isTremble(press, place)
+      if (hasBegun) drag.move(place)
+    },
+    end: place => drag.end(place),
+  }
+}
+
 type PointerEventType = 'pointermove' | 'pointerup' | 'pointercancel' | 'lostpointercapture'
 
 /**

@@ -4,7 +4,7 @@ import { useProjectEditor } from '../../editor/useProjectStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { waveformEditorPanelDimensions } from '../../foundation/screen/interfaceConstants'
 import { palette } from '../../resources/palette'
-import { usePointerDrag } from '../controls/pointerDrag'
+import { ignoreTremble, usePointerDrag } from '../controls/pointerDrag'
 import { pressRuler } from './drags/playheadDrag'
 import { pressSelectionHandle, pressWaveform } from './drags/selectionDrag'
 import { pressSelectedWords, pressWordBoundary } from './drags/timingDrags'
@@ -96,7 +96,10 @@ export function WaveformPanel({ height }: { height: number }) {
           calculator={calculator}
           picture={picture}
           onSelectedWordPointerDown={press =>
-            startDrag(press, ({ x }) => selection && pressSelectedWords(view, x, selection))
+            startDrag(
+              press,
+              place => selection && ignoreTremble(place, pressSelectedWords(view, place.x, selection)),
+            )
           }
         />
         <div

@@ -8,7 +8,7 @@ import {
 import { useProjectStore } from '../../../editor/useProjectStore'
 import { sendCommand } from '../../../foundation/commands/commandBus'
 import { clamp } from '../../../foundation/values/numeric'
-import { isPrimaryPress, usePointerDrag } from '../../controls/pointerDrag'
+import { ignoreTremble, isPrimaryPress, usePointerDrag } from '../../controls/pointerDrag'
 import type { TimeSpan } from '../geometry/WaveformCalculator'
 import type { WaveformView } from '../WaveformView'
 import { VolumeKeyframe } from './VolumeKeyframe'
@@ -51,7 +51,8 @@ export function VolumeKeyframes({ view: { project, calculator }, selection, heig
   const showAddContextMenu = (event: MouseEvent) => showMenu(event, timeAt(event), 'add')
 
   function pressLine(press: PointerEvent): void {
-    if (!press.altKey || press.shiftKey) startDrag(press, ({ y }) => pressVolumeLine(openEditor(), y))
+    if (!press.altKey || press.shiftKey)
+      startDrag(press, place => ignoreTremble(place, pressVolumeLine(openEditor(), place.y)))
     else if (isPrimaryPress(press)) addKeyframe(press)
   }
 
