@@ -120,7 +120,7 @@ test('a drag selects to its pointer, also while the list scrolls below it, and t
     while (!(await window.readSelection()).includes('w2'))
   }
 
-  const onLastLine = { x: view.x + 700, y: view.y + view.height - 20 }
+  const onLastLine = { x: view.x + 700, y: view.y + view.height - 8 }
   await dragFromStart(onLastLine.x, onLastLine.y)
   await expect.poll(() => list.evaluate(element => element.scrollTop)).toBeGreaterThan(100)
   await page.mouse.up()
@@ -129,6 +129,16 @@ test('a drag selects to its pointer, also while the list scrolls below it, and t
     return words.find(word => reachesPointer(word.getBoundingClientRect()))?.textContent
   }, onLastLine)
   expect((await window.readSelection()).split(' ').at(-1)).toBe(pointedAt)
+  await window.button('Jump to start').click()
+
+  // The lowest line isn't wholly in view, and stays where it is until the button is up.
+  await page.mouse.move(onLastLine.x, view.y + view.height - 20)
+  await page.mouse.down()
+  await expect.poll(window.readSelection).toMatch(/^w\d+$/)
+  const pressed = (await window.word(await window.readSelection()).boundingBox())!
+  await page.mouse.move(pressed.x + 1.5 * pressed.width, view.y + view.height - 20, { steps: 4 })
+  await expect.poll(window.readSelection).toMatch(/^w\d+ w\d+$/)
+  await page.mouse.up()
   await window.button('Jump to start').click()
 
   await dragFromStart(right, view.y + view.height + 30)

@@ -8,8 +8,8 @@ import { lastSectionMarginBottom } from '../list/listLayout'
 
 type PointerPlace = Pick<MouseEvent, 'clientX' | 'clientY'>
 
-/** How near to the list's top it scrolls, in pixels. At the bottom it is where the list keeps clear of the tab. */
-const topMargin = 12
+/** How near to an edge of the list it scrolls, in pixels. */
+const edgeMargin = 12
 /** Pixels a second for each pixel that the pointer is past the margin. */
 const speedPerPixel = 8
 const maxSpeed = 1600
@@ -29,10 +29,11 @@ export function findEdgeDrag({ scrollTop, clientHeight, scrollHeight }: ListView
 }
 
 function getSpeed({ scrollTop, clientHeight, scrollHeight }: ListView, y: number): number {
-  const bottomMargin = clientHeight - scriptingDoneOverlayHeight
+  const bottomMargin = getUiOptionsState().scriptingMode ? scriptingDoneOverlayHeight : edgeMargin
   const toSpeed = (pixels: number) => clamp(pixels * speedPerPixel, -maxSpeed, maxSpeed)
-  if (y < topMargin && scrollTop > 0) return toSpeed(y - topMargin)
-  if (y > bottomMargin && scrollTop + clientHeight < scrollHeight - 1) return toSpeed(y - bottomMargin)
+  if (y < edgeMargin && scrollTop > 0) return toSpeed(y - edgeMargin)
+  const pastBottom = y - (clientHeight - bottomMargin)
+  if (pastBottom > 0 && scrollTop + clientHeight < scrollHeight - 1) return toSpeed(pastBottom)
   return 0
 }
 
