@@ -1,5 +1,6 @@
 import { hasCliArguments, hasLoginAction } from '../../cli/parseArguments'
 import { BannerWorker } from '../chrome/banner/BannerWorker'
+import { refuseStrayClicks } from '../chrome/controls/refuseStrayClicks'
 import { initializeShortcuts } from '../chrome/shortcuts/initializeShortcuts'
 import {
   detachRefreshCommandsListener,
@@ -35,6 +36,7 @@ export function startUp(
   // The stores were filled before anyone listened, and most of the File menu starts disabled.
   updateMenuStatus()
   owned.add(preventDraggingOfContent())
+  owned.add(refuseStrayClicks())
 
   owned.add(watchMicrophones(editor))
   owned.add(watchOutputDevices(() => editor.player.getOutputDevices()))

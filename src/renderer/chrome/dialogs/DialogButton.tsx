@@ -1,4 +1,4 @@
-import { type MouseEvent, type Ref, useEffect, useRef } from 'react'
+import type { Ref } from 'react'
 import { ButtonElement } from '../../stylekit/ButtonElement'
 import styles from './DialogButton.module.css'
 
@@ -20,32 +20,16 @@ export function DialogButton({
   onClick,
   ...others
 }: DialogButtonProps) {
-  const isMeant = usePressTest()
   return (
     <ButtonElement
       buttonType="dark"
       centerContent={true}
       title={text}
       disabled={isDisabled}
-      // With the focus it would also get the Enter that follows.
-      onMouseDown={event => !isMeant(event) && event.preventDefault()}
-      onClick={event => isMeant(event) && onClick()}
+      onClick={() => onClick()}
       {...others}
     >
       <span className={textColor === 'white' ? styles.label : styles[textColor]}>{text}</span>
     </ButtonElement>
   )
-}
-
-/** The first half of a double click may bring a button under the pointer, for which the second half isn't meant. */
-function usePressTest() {
-  const firstPressed = useRef<Node>(null)
-  useEffect(() => {
-    const notePress = ({ detail, target }: globalThis.MouseEvent) => {
-      if (detail === 1) firstPressed.current = target as Node
-    }
-    window.addEventListener('mousedown', notePress, true)
-    return () => window.removeEventListener('mousedown', notePress, true)
-  }, [])
-  return ({ detail, currentTarget }: MouseEvent) => detail < 2 || currentTarget.contains(firstPressed.current)
 }

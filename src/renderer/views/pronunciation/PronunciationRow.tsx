@@ -86,6 +86,7 @@ export function PronunciationRow(props: PronunciationRowProps) {
         className={styles.glyphButton}
         aria-label={texts.removeReplacement}
         title={texts.removeReplacement}
+        value={`${entry.source} ${entry.replacement}`}
         onClick={() => editing.removeReplacement(index)}
       >
         <Close16x16Glyph />

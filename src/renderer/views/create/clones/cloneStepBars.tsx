@@ -74,7 +74,7 @@ function FooterButtons({ creation, state }: StepProps) {
         <>
           {restart(texts.restart)}
           {isLastPage ? (
-            <FlowButton {...next} onClick={() => creation.handleFinishRecording()}>
+            <FlowButton {...next} value="done" onClick={() => creation.handleFinishRecording()}>
               <SmallStopGlyph />
               <MainButtonText>{texts.done}</MainButtonText>
             </FlowButton>

@@ -63,6 +63,7 @@ function Button({
       className={sharedStyles.keyboardFocusOutlineStyling}
       title={getToolTip(command)}
       aria-pressed={isOn}
+      value={command}
       // The focus would vanish with the button.
       onMouseDown={event => event.preventDefault()}
       onClick={localCommandSender(command)}

@@ -42,8 +42,11 @@ export function EffectEditor({ health = 'healthy', children }: EffectEditorProps
   )
 }
 
-const RemoveEffectButton = ({ onClick }: { onClick: () => void }) => (
-  <button type="button" className={styles.remove} onClick={onClick}>
-    {propertiesPanelStrings.removeEffectButtonText}
-  </button>
-)
+function RemoveEffectButton({ onClick }: { onClick: () => void }) {
+  const count = useProjectStore(state => state.appliedEffects.length)
+  return (
+    <button type="button" className={styles.remove} value={count} onClick={onClick}>
+      {propertiesPanelStrings.removeEffectButtonText}
+    </button>
+  )
+}
