@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
-import { useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
+import { type Press, useClickOutsideHandler } from '../../chrome/controls/useClickOutsideHandler'
 import { type FindMode, findGroupContaining } from '../../editor/selection/resultGroups'
 import { useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
@@ -42,7 +42,8 @@ function OpenFindPanel({ session, mode }: { session: FindSession; mode: FindMode
   const findBox = useRef<HTMLInputElement>(null)
   const replacementField = useRef<HTMLInputElement>(null)
 
-  const giveUpFocus = () => {
+  const giveUpFocus = (press: Press) => {
+    if (isFocused && press instanceof MouseEvent) session.endSelectionElsewhere(press)
     session.setFocused(false)
     if (panel.current?.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
   }

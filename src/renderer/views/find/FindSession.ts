@@ -11,6 +11,8 @@ import {
   pickCurrentGroup,
   type Span,
 } from '../../editor/selection/resultGroups'
+import { elementHasParentWithClass } from '../../foundation/screen/elements'
+import { classNames } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import type { Transcript } from '../../model/transcript/Transcript'
 import { getUiOptionsState, setSearchResults, useUiOptionsStore } from '../../stores/useUiOptionsStore'
@@ -43,6 +45,19 @@ export class FindSession {
   setFocused(searchIsFocused: boolean): void {
     if (searchIsFocused !== getUiOptionsState().searchResults.searchIsFocused)
       setSearchResults({ searchIsFocused })
+  }
+
+  /**
+   * While the panel has the focus, a press in the document only takes the keyboard there. The found word must not stay
+   * selected when it is on another one: Delete would take it, perhaps out of view.
+   */
+  endSelectionElsewhere(press: MouseEvent): void {
+    const { selectionCommandHandler, selectionManager } = this.editor
+    const isOnScene =
+      elementHasParentWithClass(press.target, classNames.scriptSection) &&
+      !elementHasParentWithClass(press.target, classNames.eventHandlingBoundary)
+    const word = isOnScene && selectionCommandHandler.getTranscriptItemFromClick(press, false)
+    if (word && !selectionManager.getSelectedWords().includes(word)) selectionManager.clearTimeSelection()
   }
 
   /** The results follow with the next `refresh`. */
