@@ -8,6 +8,7 @@ type Accessibility = Pick<
 
 export interface SimpleButtonProps extends Accessibility {
   onClick?: MouseEventHandler<HTMLButtonElement>
+  onMouseDown?: MouseEventHandler<HTMLButtonElement>
   buttonType?: string
   isDisabled?: boolean
   tooltip?: string

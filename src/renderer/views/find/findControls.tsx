@@ -66,22 +66,22 @@ interface FindButtonsProps {
 
 export const FindButtons = ({ hasResults, onStep, onDone }: FindButtonsProps) => (
   <div className={styles.right}>
-    <SimpleButton
+    <FindButton
       className={styles.step}
       tooltip={texts.previous}
       isDisabled={!hasResults}
       onClick={() => onStep(-1)}
     >
       <LineDrawing width={11} height={14} path="M8.5 1 2.5 7l6 6" />
-    </SimpleButton>
-    <SimpleButton
+    </FindButton>
+    <FindButton
       className={styles.step}
       tooltip={texts.next}
       isDisabled={!hasResults}
       onClick={() => onStep(1)}
     >
       <LineDrawing width={11} height={14} path="m2.5 1 6 6-6 6" />
-    </SimpleButton>
+    </FindButton>
     <FindStyledButton tooltip={texts.close} onClick={onDone}>
       {texts.doneButtonText}
     </FindStyledButton>
@@ -124,6 +124,11 @@ export const ReplaceButtons = ({
   </div>
 )
 
+/** A press leaves the keyboard where it is: otherwise the next Space would press the button again. */
+const FindButton = (props: SimpleButtonProps) => (
+  <SimpleButton onMouseDown={event => event.preventDefault()} {...props} />
+)
+
 const FindStyledButton = (props: SimpleButtonProps) => (
-  <SimpleButton className={styles.textButton} bordered={true} centerContent={true} {...props} />
+  <FindButton className={styles.textButton} bordered={true} centerContent={true} {...props} />
 )
