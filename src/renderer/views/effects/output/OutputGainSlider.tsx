@@ -81,6 +81,8 @@ export const OutputGainSlider = memo(function OutputGainSlider() {
         onPointerDown={press}
         onClick={onClick}
         onKeyDown={onKeyDown}
+        // While it has the keyboard, the arrows wouldn't select words.
+        onPointerUp={event => event.currentTarget.blur()}
       >
         <div className={styles.thumb} />
       </div>
