@@ -45,6 +45,14 @@ export class EditorWindow {
     return dropFile(this.page, file)
   }
 
+  /** Moves the mouse itself onto the element and does more there. Two clicks of one call make a double click. */
+  async pointAt(element: Locator, ...actions: string[]): Promise<void> {
+    const { x, y, width, height } = (await element.boundingBox())!
+    const place = [x + width / 2, y + height / 2].map(pixels => `${Math.round(pixels)}`)
+    const move = ['getactivewindow', 'mousemove', '--window', '%1', ...place]
+    await this.application.desktop.xdotool(...move, ...actions)
+  }
+
   /** Drags from the first word to the last, or clicks the one. */
   async select(first: string, last?: string): Promise<void> {
     if (!last) return this.word(first).click()

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { hasXdotool } from '../../src/shell/testing/machine'
+import { EffectsPanel } from './EffectsPanel'
+import { openEditor } from './openEditor'
+import { spoken } from './saveProject'
+
+const click = ['click', '1']
+const doubleClick = ['click', '--repeat', '2', '1']
+
+test.runIf(hasXdotool)('quick clicks, and keys behind a click, do only what they show', async () => {
+  const window = await openEditor([spoken('one two three four five six seven eight')])
+  const { page, readSelection, readText } = window
+  const { desktop } = window.application
+  const panel = new EffectsPanel(page)
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true)
+
+  // Each time the next word comes under the pointer.
+  await window.pointAt(window.word('two'), ...click, 'key', 'Delete')
+  await expect.poll(readText).toBe('one three four five six seven eight')
+  await desktop.xdotool(...click, 'key', 'Delete')
+  await expect.poll(readText).toBe('one four five six seven eight')
+
+  // What takes the silenced word away comes in the place of this button.
+  await window.select('four')
+  await window.pointAt(window.button('Silence selection'), ...doubleClick, 'key', 'Right')
+  await expect.poll(readSelection).toBe('five')
+  expect(await readText()).toBe('one four five six seven eight')
+
+  await window.press('Control+f')
+  await desktop.xdotool('type', 'eight')
+  await expect.poll(readSelection).toBe('eight')
+  await window.pointAt(window.word('one'), ...click)
+  await expect.poll(readSelection).toBe('')
+
+  await panel.toggle()
+  await panel.button('Dock properties panel').click()
+  await window.select('one')
+  await window.pointAt(panel.area.getByRole('slider'), ...click, 'key', 'Right')
+  await expect.poll(readSelection).toBe('four')
+  await window.pointAt(panel.field('Output gain'), ...click, 'key', 'ctrl+a', '3', 'Return', 'Right')
+  await expect.poll(readSelection).toBe('five')
+  expect(await panel.field('Output gain').inputValue()).toBe('3')
+
+  await window.pointAt(window.word('six'), ...doubleClick)
+  await window.button('Done Scripting').waitFor()
+})
