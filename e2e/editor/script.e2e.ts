@@ -113,6 +113,9 @@ test('words are found and replaced, and fillers and pauses cleaned up', async ()
   await window.press('ArrowLeft', 'ArrowLeft', 'Delete')
   await page.getByRole('button', { name: 'All', exact: true }).click()
   await expect.poll(window.readText).toBe('the dog um saw a dog uh … and left')
+  // The button has left the keyboard where it was.
+  await window.press('Space')
+  await expect.poll(() => page.getByPlaceholder('Replace').inputValue()).toBe('do g')
   await window.press('Escape')
 
   await window.button('2 Suggested Edits').click()

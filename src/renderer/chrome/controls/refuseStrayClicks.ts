@@ -12,8 +12,8 @@ interface Pressed {
 }
 
 /**
- * The first half of a double click may bring something else under the pointer, for which the second half isn't meant. So it
- * counts only on the same control, while that has the same `value`.
+ * The first half of a double click may bring something else under the pointer, for which the second half isn't meant.
+ * So that counts only on the same control, while its `value` is the same.
  */
 export function refuseStrayClicks(): () => void {
   const listening = new AbortController()

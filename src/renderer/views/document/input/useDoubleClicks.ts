@@ -1,7 +1,7 @@
 import { type MouseEvent, useRef } from 'react'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 
-/** Lets a double click count only where both presses hit the same word: a deletion brings another one under the pointer. */
+/** A double click counts only where both presses hit the same word: a deletion brings the next one under the pointer. */
 export function useDoubleClicks({ selectionCommandHandler }: ProjectEditor) {
   const pressed = useRef<string | undefined>(undefined)
   const hasHitAnother = useRef(false)

@@ -6,8 +6,8 @@ import { isTremble } from '../../controls/pointerDrag'
 const doubleClickTime = 500
 
 /**
- * Puts scrolling off from a press in the list until its button is up and no double click can follow. The words would run
- * away under the pointer, and the drag or the second click would hit others.
+ * Puts scrolling off from a press in the list until its button is up and no double click can follow. The words would
+ * run away under the pointer, and the drag or the second click would hit others.
  */
 export class ScrollDelay {
   private press: MouseEvent | null = null
