@@ -51,7 +51,8 @@ export class Speaker {
       done.abort()
     }
     // All in one record: clients join words that touch across two.
-    const alignment = times.align(order.words, getDecodingDelay(order.format))
+    const words = order.words.map(word => word.trimEnd())
+    const alignment = times.align(words, getDecodingDelay(order.format))
     if (alignment) await send({ alignment })
   }
 

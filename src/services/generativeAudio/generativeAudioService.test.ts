@@ -169,6 +169,15 @@ test.each([
   expect(seconds - soundEnd > 0.15).toBe(isExpected)
 })
 
+test.each([
+  ['en', 'Chapter one\nWe begin', 'Chapter one We begin'],
+  ['de', 'Einkaufen\n* Milch', 'Einkaufen Milch'],
+  ['en', 'The answer : yes', 'The answer yes'],
+])('in %s, %j has a longer pause than %j', async (languageCode, text, textWithout) => {
+  const { seconds } = await speak(text, { languageCode })
+  expect(seconds - (await speak(textWithout, { languageCode })).seconds).toBeGreaterThan(0.1)
+})
+
 test.each(['en', 'de'])('in %s odd words get a time, and markup is only text', async languageCode => {
   const text = '— -o <break time="60s"/> [[h@loU]] \u000180S a&amp;b ... 😀 你好 "(x)" well—yes\u0000 - end ?'
   expect((await speak(text, { languageCode })).seconds).toBeLessThan(25)

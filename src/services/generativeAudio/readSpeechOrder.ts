@@ -12,7 +12,7 @@ import { Refusal } from '../frame/Refusal'
 import { chooseVoice, type Voice } from './voices'
 
 export interface SpeechOrder {
-  /** The text, split at its blanks. */
+  /** The text, split at its blanks. The last word of a line keeps the line's end. */
   readonly words: readonly string[]
   readonly voice: Voice
   readonly speed: number
@@ -35,7 +35,7 @@ export function readSpeechOrder(request: { [Key in keyof TtsSpeechRequest]?: unk
   if (!voice) throw new Refusal(400, 'No voice speaks this language.')
   const options: Record<string, unknown> = Object(request.voiceOptions)
   return {
-    words: text.split(/\s+/).filter(Boolean),
+    words: text.replace(/\s*\n\s*/g, '\n ').match(/\S+\n?/g) ?? [],
     voice,
     speed: readFactor(options.speed, 0.5, 2),
     pitch: readFactor(options.pitch, 0.5, 1.5),

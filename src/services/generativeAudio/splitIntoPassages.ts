@@ -1,5 +1,7 @@
 /** From this many characters on, a passage ends after a word that fits. The longer it gets, the less choosy. */
 const places = [
+  // As behind a heading.
+  { from: 0, pattern: /\n$/ },
   { from: 200, pattern: /(?<!^\p{Lu}\p{L}{0,2}|\.\p{L}|\d)[.!?…]["'”’»)]*$/u },
   { from: 500, pattern: /[,;:.!?…]["'”’»)]*$/ },
   { from: 800, pattern: /$/ },

@@ -70,7 +70,7 @@ test('a typed script is spoken in one undo step, however often Generate is click
   const typed = describeDocument(project)
   expect(await Promise.all([generate(), generate()])).toEqual([true, true])
 
-  expect(voice.spoken.toSorted()).toEqual(['Bye.', 'Title Hello world.'])
+  expect(voice.spoken.toSorted()).toEqual(['Bye.', 'Title / Hello world.'])
   expect(script.text).toBe('Title / Hello world. Bye. # +Next +one +.')
   expect(project.transcript.items.slice(0, 5).map(({ start }) => start.userTime)).toEqual([
     0, 0.6, 1.1, 1.5, 2,
@@ -83,6 +83,24 @@ test('a typed script is spoken in one undo step, however often Generate is click
   expect(speech.shouldSectionRegenerateTTS(sectionsModel.sections[0])).toBe(false)
   project.undo()
   expect(describeDocument(project)).toEqual(typed)
+})
+
+test('a mark behind a short form stays, and tells the tone of its sentence, also when that is spoken again', async () => {
+  const { script, editor, voice, retype } = await speakScript('In the U.S.? At 5 p.m.! Yes.')
+  expect(script.text).toBe('In the U.S. ? At 5 p.m. ! Yes.')
+  retype('U.S.', 'big ')
+  await editor.script.toggleScriptingMode()
+  expect([script.text, voice.spoken]).toEqual(['In the big U.S. ? At 5 p.m. ! Yes.', ['In the big U.S.?']])
+})
+
+test('lines that were cut by the width of a page are read on', async () => {
+  const { voice, generate } = await typeScript(
+    'The river{Enter}We walked along the river until it was getting dark, and then{Enter}went home over the old bridge.',
+  )
+  await generate()
+  expect(voice.spoken).toEqual([
+    'The river / We walked along the river until it was getting dark, and then went home over the old bridge.',
+  ])
 })
 
 test('leaving the script speaks only the changed sentence, and one undo takes that back', async () => {

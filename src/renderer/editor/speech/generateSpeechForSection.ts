@@ -5,6 +5,7 @@ import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { getSectionItems, hasWords, type ScriptSection } from '../../model/transcript/sections/ScriptSection'
 import { evaluateSectionTtsRegeneration, getSentences } from '../../model/transcript/speech/sentenceHashes'
+import { writeForVoice } from '../../model/transcript/speech/writeForVoice'
 import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { generateTextToSpeechSegments } from '../../voice/sentences/generateTextToSpeechSegments'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
@@ -38,6 +39,7 @@ export async function generateSpeechForSection(
       config,
       token,
       action,
+      writeForVoice(section),
     )
     if (spoken.isErr()) return err(spoken.error)
     if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))

@@ -14,7 +14,7 @@ export async function addTestVoice() {
     await services.close()
   })
   const voice = {
-    /** The texts asked for; tests may empty it. */
+    /** The texts asked for, with " / " between two lines; tests may empty it. */
     spoken: [] as string[],
     secondsPerWord: 0.5,
     /** Answers in the voice's place, unless it gives nothing. */
@@ -26,11 +26,12 @@ export async function addTestVoice() {
     },
   }
   services.answerWith(async call => {
-    const { text } = await call.req.json<{ text: string }>()
-    voice.spoken.push(text)
+    const body = await call.req.json<{ text: string }>()
+    const text = body.text.trimEnd()
+    voice.spoken.push(text.replaceAll('\n', ' / '))
     const other = await voice.interfere?.(text, call)
     if (other) return other as Response
-    const words = text.split(' ')
+    const words = text.split(/\s/)
     const { secondsPerWord } = voice
     return call.json({
       audio: Buffer.alloc(words.length * secondsPerWord * 88_200, 16).toString('base64'),

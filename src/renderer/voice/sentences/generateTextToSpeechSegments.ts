@@ -40,7 +40,10 @@ export interface GeneratedSegment {
   originalItems: Items
 }
 
-/** Speaks each list sentence by sentence, each into a file of its own. Changes no project and never throws. */
+/**
+ * Speaks each list sentence by sentence, each into a file of its own. Changes no project and never throws. `write` gives
+ * what a voice is to read for a sentence.
+ */
 export async function generateTextToSpeechSegments(
   itemLists: readonly Items[],
   editRate: number,
@@ -48,18 +51,20 @@ export async function generateTextToSpeechSegments(
   config: TtsProviderConfig,
   cancelToken: CancelToken,
   action: TtsAction,
+  write: (sentence: Items) => string = transcriptItemsToString,
 ): Promise<Result<GeneratedSegment[][], TtsError>> {
   const batchLists = itemLists.map(toBatches)
   const prefix = fileNames.generatedSpeech + Date.now()
   const totals = { words: 0, characters: 0, seconds: 0 }
   const wordWindow = new WordWindow()
 
-  async function speak({ text, isGap }: SpeechBatch): Promise<Result<TtsSpeechResult, TtsError>> {
+  async function speak(batch: SpeechBatch): Promise<Result<TtsSpeechResult, TtsError>> {
+    const { text, isGap, originalItems } = batch
     if (isGap) return ok(withoutSound(text))
     const words = splitReplacementTextToWords(text).length
     totals.words += words
     totals.characters += text.length
-    return wordWindow.run(words, () => generateSpeech(text, config, cancelToken))
+    return wordWindow.run(words, () => generateSpeech(text, config, cancelToken, write(originalItems)))
   }
 
   async function store(batch: SpeechBatch, speech: TtsSpeechResult, name: string): Promise<GeneratedSegment> {

@@ -29,12 +29,15 @@ export function processPartialItems(
 ): TranscriptItem[] {
   // Mostly there are fewer now: the voice keeps a mark with its word.
   const counterparts = partialItems.length === preGenerationItems.length ? preGenerationItems : []
+  // As in "the U.S.?", where the sentence has ended before the mark.
+  const isMark = preGenerationItems.every(item => item.isPunctuation)
+  const silence = isMark ? TranscriptItem.itemsToString(preGenerationItems) : GAP_TAG
   return partialItems.map(
     ({ text, start, end }, index) =>
       new TranscriptItem({
         start: VerboloTime.fromUserTime(start, editRate),
         end: VerboloTime.fromUserTime(end, editRate),
-        text: isGap ? GAP_TAG : text,
+        text: isGap ? silence : text,
         hasNonSilence: true,
         lang,
         isRepeat: counterparts[index]?.text === text && counterparts[index].isRepeat,

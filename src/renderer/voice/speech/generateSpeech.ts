@@ -36,15 +36,19 @@ export interface TtsSpeechResult {
   audioSampleRate: number
 }
 
-/** Has the service speak a text. Never throws; the token aborts the request. */
+/**
+ * Has the service speak a text. Never throws; the token aborts the request. What the service gets to read may have other
+ * blanks and marks than the text whose words come back.
+ */
 export async function generateSpeech(
   text: string,
   config: TtsProviderConfig,
   cancelToken: CancelToken = neverCanceled,
+  textToRead = text,
 ): Promise<Result<TtsSpeechResult, TtsError>> {
   if (!text) return err(generationError('Cannot generate speech without source text'))
   try {
-    const result = await requestSpeech(text, config, cancelToken)
+    const result = await requestSpeech(text, config, cancelToken, textToRead)
     throwIfCanceled(cancelToken)
     return result
   } catch (error) {
@@ -60,12 +64,13 @@ async function requestSpeech(
   text: string,
   config: TtsProviderConfig,
   cancelToken: CancelToken,
+  textToRead: string,
 ): Promise<Result<TtsSpeechResult, TtsError>> {
   const strategy = createStrategyFromProviderConfig(config)
   const { audioCodec } = strategy.getOutputProperties(config)
   const response = await http_service_default.postWithNvxAuthTokenStream(
     getServiceUrl(generativeAudioPaths.speech),
-    JSON.stringify(strategy.buildRequest(replaceTextWithPronunciations(text), config)),
+    JSON.stringify(strategy.buildRequest(replaceTextWithPronunciations(textToRead), config)),
     cancelToken,
   )
   if (response.status === statusCodes.unavailable) return err(unavailableError())

@@ -22,6 +22,7 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'Its constructor, etc.', 'Its|constructor,|et cetera.'],
   ['en', 'Not vitamin D. Nor do I.', 'Not|vitamin|D.|Nor|do|I.'],
   ['en', 'At 5 p.m. sharp in the U.S. They', 'At|5|p.m|sharp|in|the|U.S.|They'],
+  ['en', 'Plan B\n At 5 p.m.\n So?\n', 'Plan|B.|At|5|p.m.|So?'],
   ['es', '¿El Sr. Ruiz pagó 12,50€?', 'El|señor|Ruiz|pagó|12 euros con 50 céntimos?'],
   ['fr', 'M. Durand, 3 km', 'monsieur|Durand,|3|kilomètres'],
   ['pt', 'R$ 2,5 milhões, R$ 12,50', '2,5|milhões|de reais,|12|reais e 50 centavos'],

@@ -17,10 +17,18 @@ const closings = /["'“”‘’»›)\]}]+$/
 
 /**
  * What a person says for each word. The rules of eSpeak NG, which gets the outcome, read the rest right, such as
- * percentages and most ordinals. One entry for each word, so that each keeps its time.
+ * percentages and most ordinals. One entry for each word, so that each keeps its time. A heading has no mark, but ends
+ * with its line.
  */
 export function readAloud(written: readonly string[], code: ReadLanguage): SpokenWord[] {
-  const language = languages[code]
+  const lineEnds = written.map(word => (word.endsWith('\n') ? '.' : ''))
+  return readWords(
+    written.map(word => word.trimEnd()),
+    languages[code],
+  ).map(({ said, mark }, index) => ({ said, mark: mark || lineEnds[index] }))
+}
+
+function readWords(written: readonly string[], language: Language): SpokenWord[] {
   const words = written.map(word =>
     withoutEmoji(word.normalize('NFC')).replaceAll('’', "'").replace(openings, ''),
   )

@@ -5,6 +5,7 @@ test.each([
   ['**Important:** read *this one* _now!_', 'Important: read this one now!'],
   ['## Title', ' Title'],
   ['* An item', ' An item'],
+  ['Buy\n * an egg\n ● *two*\n apples', 'Buy\n  an egg\n  two\n apples'],
   // Sentences come one by one.
   ['**It is late.', 'It is late.'],
   ['So go.**', 'So go.'],

@@ -1,6 +1,6 @@
 /** Around words: neither beside another letter, as in snake_case, nor a sign that is meant, as in "*.txt". */
 const emphasis =
-  /(?<![^\s"“(¿¡])(\*{1,3}|__?)(?=["“(¿¡]*[\p{L}\p{N}])((?:(?!\1).)*[^\s*_])\1(?=[^\p{L}\p{N}\s*_]*(?:\s|$))/gu
+  /(?<![^\s"“(¿¡])(\*{1,3}|__?)(?=["“(¿¡]*[\p{L}\p{N}])((?:(?!\1).)*[^\s*_])\1(?=[^\p{L}\p{N}\s*_]*(?:\s|$))/gsu
 /** Of several sentences in bold letters each comes by itself. */
 const halves = /(?<![^\s"“(¿¡])\*\*(?=["“(¿¡]*[\p{L}\p{N}])|(?<=[.,:;!?…)"”])\*\*(?=\s|$)/gu
 
@@ -13,5 +13,5 @@ export const withoutMarkdown = (words: readonly string[]): string[] =>
     .join(' ')
     .replace(emphasis, '$2')
     .replace(halves, '')
-    .replace(/^[#*](?= \p{L})|(?<!\S)#{2,6}(?!\S)/gu, '')
+    .replace(/(?<=^|\n )[#*·●■◦](?= \p{L})|(?<!\S)#{2,6}(?!\S)/gu, '')
     .split(' ')

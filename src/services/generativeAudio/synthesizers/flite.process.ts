@@ -26,7 +26,9 @@ answerQuestions(
   async ({ words, voice, speed, pitch, folder }: FliteQuestion): Promise<Speech | undefined> => {
     // It would take any other name too, and speak with a worse voice.
     if (!['awb', 'rms', 'slt'].includes(voice)) throw new Error(`Flite has no voice ${voice}.`)
-    const tokens = words.flatMap((word, index) => toPlainEnglish(word).map(text => ({ text, word: index })))
+    const tokens = words.flatMap((word, index) =>
+      toPlainEnglish(word + findLoneMark(words[index + 1])).map(text => ({ text, word: index })),
+    )
     if (tokens.length === 0) return undefined
     const texts = tokens.map(({ text }) => text)
 
@@ -57,6 +59,9 @@ answerQuestions(
     }
   },
 )
+
+/** Flite pauses only at a mark that a word carries, and not at that in "one thing : this". */
+const findLoneMark = (next = '') => /^[.,:;!?…—]+$/.exec(next)?.[0] ?? ''
 
 /** From "pau:0.16 hh:0.24 …", where each is printed with its end. */
 function readTimedPhones(printed: string, playback: number) {

@@ -22,13 +22,14 @@ export function splitTranscriptIntoBatches(items: readonly TranscriptItem[]): Tr
 const endsSentence = ({ isValid, isHesitation, displayText }: TranscriptItem) =>
   (isValid || isHesitation) && sentenceEndPunctuation.has(displayText[displayText.length - 1])
 
-/** What the voice is given to read. Hashes are made of `TranscriptItem.itemsToString` instead. */
-export function transcriptItemsToString(items: readonly TranscriptItem[]): string {
-  return items.reduce(
-    (text, { displayText }) =>
-      text === '' || punctuationMarksToAttach.has(displayText)
-        ? text + displayText
-        : `${text} ${displayText}`,
-    '',
-  )
+/** Hashes are made of `TranscriptItem.itemsToString` instead. Items that start a line do so in the text, too. */
+export function transcriptItemsToString(
+  items: readonly TranscriptItem[],
+  lineStarts?: ReadonlySet<TranscriptItem>,
+): string {
+  return items.reduce((text, item) => {
+    const isAttached = text === '' || punctuationMarksToAttach.has(item.displayText)
+    const blank = isAttached ? '' : lineStarts?.has(item) ? '\n' : ' '
+    return text + blank + item.displayText
+  }, '')
 }
