@@ -1,4 +1,5 @@
 import type { FunctionDefinition } from '../../protocols/languageModel'
+import { sentenceGoesOn } from '../../protocols/sentenceGoesOn'
 import { sentenceMark } from '../../protocols/translation'
 import { callFunction } from '../languageModel/callFunction'
 import { estimateTokens, type LanguageModel } from '../languageModel/LanguageModel'
@@ -58,9 +59,7 @@ export class Translator {
     language: string,
     signal: AbortSignal,
   ): Promise<string[]> {
-    const segmenter = new Intl.Segmenter('en', { granularity: 'sentence' })
-    const cut = (passage: string) => Array.from(segmenter.segment(passage), ({ segment }) => segment)
-    const outlines = texts.map(text => text.split(sentenceMark).map(cut))
+    const outlines = texts.map(text => text.split(sentenceMark).map(splitIntoSentences))
     const sentences = outlines.flat(2).filter(hasLetters)
 
     const translated: string[] = []
@@ -82,6 +81,19 @@ export class Translator {
     const [oldest] = this.memory.keys()
     if (this.memory.size > mostRememberedBatches) this.memory.delete(oldest)
   }
+}
+
+const segmenter = new Intl.Segmenter('en', { granularity: 'sentence' })
+
+/** With the white space behind them. */
+function splitIntoSentences(passage: string): string[] {
+  const sentences: string[] = []
+  for (const { segment } of segmenter.segment(passage)) {
+    const previous = sentences.at(-1)
+    if (previous && sentenceGoesOn(previous, segment)) sentences[sentences.length - 1] += segment
+    else sentences.push(segment)
+  }
+  return sentences
 }
 
 async function translateInTime(

@@ -37,6 +37,17 @@ test('the marks keep their places, whatever the model does with order, line ends
   expect(JSON.stringify(model.requests)).not.toContain('|')
 })
 
+test('a sentence that goes on behind a short form is not cut', async () => {
+  const model = await ScriptedModel.startAndName()
+  model.answer(translates(shout))
+  await translate('Smith met Dr . Jones in the U.S. They left.')
+  const { sentences } = JSON.parse(model.requests[0].messages[1].content)
+  expect(sentences.map(({ text }: { text: string }) => text)).toEqual([
+    'Smith met Dr . Jones in the U.S.',
+    'They left.',
+  ])
+})
+
 test('many sentences go in batches', async () => {
   const model = await ScriptedModel.startAndName()
   model.answer(translates(shout))

@@ -2,9 +2,10 @@
 
 import { err, ok, type Result } from 'neverthrow'
 import type { Seconds } from '../../../engine/times'
+import { sentenceGoesOn } from '../../../protocols/sentenceGoesOn'
 import { sentenceMark } from '../../../protocols/translation'
 import { sentenceEndPunctuation } from '../../foundation/constants'
-import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
+import { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import type { TranscriptModel } from '../../model/transcript/TranscriptModel'
 import { strings } from '../../resources/strings'
 import type { Translations } from './TranslationRequest'
@@ -27,9 +28,14 @@ const windowSize = 3
 /** Generated speech keeps the mark on its word, recognised speech has it as an item of its own. */
 export function splitIntoCaptionSentences(items: readonly TranscriptItem[]): Sentence[] {
   const sentences: TranscriptItem[][] = [[]]
-  for (const item of items) {
-    sentences.at(-1)!.push(item)
-    if (sentenceEndPunctuation.has(item.text.slice(-1))) sentences.push([])
+  for (const [index, item] of items.entries()) {
+    const sentence = sentences.at(-1)!
+    sentence.push(item)
+    if (!sentenceEndPunctuation.has(item.text.slice(-1))) continue
+    let next = index + 1
+    while (items[next] && !items[next].isValid) next++
+    const lastWords = TranscriptItem.itemsToString(sentence.slice(-5))
+    if (!sentenceGoesOn(lastWords, items[next]?.text ?? '')) sentences.push([])
   }
   return sentences
 }

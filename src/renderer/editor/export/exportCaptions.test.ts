@@ -64,6 +64,14 @@ test('two languages get files that ffmpeg reads, each sentence at its own time',
   ])
 })
 
+test('a title is translated with its name, and a mark of its own with its sentence', async () => {
+  const page = await open('I met Dr . J. Lee at 5 p.m. ? Yes. Bye .')
+  page.model.answer(translates(text => text))
+  await page.export('de')
+  const captions = readFileSync(join(page.folder, 'talk_de.srt'), 'utf8')
+  expect(captions.match(/(?<=-->.*\n).+/g)).toEqual(['I met Dr. J. Lee at 5 p.m.?', 'Yes.', 'Bye.'])
+})
+
 test("a cancel writes nothing, a failure still the project's own language", async () => {
   const page = await open('First . Second .')
   page.model.answer(() => {

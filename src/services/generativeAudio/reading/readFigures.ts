@@ -1,4 +1,5 @@
-import { type Currency, find, isLettered, type Language, type Noun } from './languages/Language'
+import { isLettered } from '../../../protocols/sentenceGoesOn'
+import { type Currency, find, type Language, type Noun } from './languages/Language'
 
 /** As in "1 250 000 €". */
 export const MOST_WORDS = 4

@@ -1,5 +1,6 @@
+import { isLettered } from '../../../protocols/sentenceGoesOn'
 import { isFirst } from './languages/english'
-import { find, isLettered, type Language } from './languages/Language'
+import { find, type Language } from './languages/Language'
 
 const isSeveralInitials = (word: string) => /^(\p{L}\.){2,}$/u.test(word)
 const isInitial = (word: string) => /^\p{Lu}\.$/u.test(word)

@@ -74,9 +74,3 @@ export const find = <Value>(table: Readonly<Record<string, Value>>, word: string
 /** Words that stay as they are, and only change the number before them. */
 export const listNouns = (makeNoun: typeof noun, words: string): Record<string, Noun> =>
   Object.fromEntries(words.split(' ').map(word => [word, makeNoun(word)]))
-
-/** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
-export const isLettered = (word: string) =>
-  /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|type|tipo|groupe?|grupo|grade|option|opción|opção|class|clase|lesson|lección|leçon|lezione|lição)$/i.test(
-    word,
-  )

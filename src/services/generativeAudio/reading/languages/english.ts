@@ -1,5 +1,6 @@
 import { spellYear } from '../../../../engine/alignment/pronunciation/spellYear'
-import { isLettered, type Language, noun } from './Language'
+import { isLettered } from '../../../../protocols/sentenceGoesOn'
+import { type Language, noun } from './Language'
 import { readRoman } from './numerals'
 
 export const english: Language = {

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { sentenceGoesOn } from './sentenceGoesOn'
+
+// "|" stands between the text and what follows it.
+test.each([
+  ['Smith met Dr . | Jones', true],
+  ['by J. | K. Rowling', true],
+  ['pens, etc. | Then', false],
+  ['pens, etc. | and', true],
+  ['at 5 p. m. | Then', false],
+  ['in the U.S. | They', false],
+  ['in the U.S. | ? They', true],
+  ['No. | 5', true],
+  ['No. | I', false],
+  ['Plan B. | Then', false],
+  ['So do I. | They', false],
+  ['wie z. B. | Berlin', true],
+  ['um 300 v. | Chr.', true],
+  ['am 3. | Mai', true],
+  ['de heer dr. | Jansen', true],
+  ['It is late. | go', false],
+  ['It is late. | ', false],
+])('%s: %s', (text, goesOn) => {
+  const [before, next] = text.split('|')
+  expect(sentenceGoesOn(before, next)).toBe(goesOn)
+})

@@ -1,0 +1,51 @@
+// Captions and translations are cut into sentences on both sides, in all languages that can be translated.
+
+const list = (...words: string[]): ReadonlySet<string> => new Set(words.join(' ').split(' '))
+
+/** Behind these comes a name, or what they introduce. */
+const introductions = list(
+  'Mr Mrs Ms Dr dr Prof prof St Mt Rev Gen Col Capt Lt Sgt Gov Sen Rep vs e.g i.e cf approx',
+  'Hr Fr Frl Dipl Ing z.B d.h u.a bzw ca vgl Drs drs Dhr dhr Mevr mevr Mw mw bijv bv d.w.z o.a',
+  'Sr sr Sra sra Srta srta Sres sres Dra dra Profa Dña D.ª p.ej p.ex aprox Mme Mmes Mlle MM Pr Ste env',
+  'Sig sig Dott dott Avv avv ing p.es ad.es',
+)
+/** Before a number these go on, while "No." can be a whole sentence. */
+const numbered = list(
+  'No no Nos Nr nr Bd c Fig fig Abb p pp P Vol vol Ch ch S Kap Art art Pag pag Pág pág Págs págs núm Núm n N',
+  'Jan Feb Mar Apr Jun Jul Aug Sep Sept Oct Nov Dec janv févr juil sept oct nov déc',
+)
+/** These can be the last word of a sentence, and then a capital follows. */
+const closings = list(
+  'etc usw enz ecc Jr Inc Ltd Corp Co Bros Dept Ph.D M.D a.m p.m A.M P.M U.S U.K U.S.A U.N E.U D.C B.C A.D',
+  'EE.UU a.C d.C v.Chr n.Chr J.-C Ud Uds Str Mio Mrd Std Min min tsp tbsp oz ft lb',
+)
+/** Of German ordinals: "am 3. Mai". */
+const countedInGerman =
+  /^(Januar|Februar|März|April|Mai|Juni|Juli|August|September|Oktober|November|Dezember|Jahrhundert|Weltkrieg)/
+
+/** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
+export const isLettered = (word: string) =>
+  /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|type|tipo|groupe?|grupo|grade|option|opción|opção|class|clase|lesson|lección|leçon|lezione|lição)$/i.test(
+    word,
+  )
+
+/** Whether the full stop at the end of the text belongs to a short form or an initial, or another mark follows. */
+export function sentenceGoesOn(text: string, next: string): boolean {
+  // "In the U.S.?"
+  if (/^\s*[.,:;!?]/.test(next)) return true
+  // As one word: "p. m." Some texts have a blank before each mark.
+  const joined = text.replace(/\s+(?=\.)/g, '').replace(/(?<=(?<!\p{L})\p{L}\.) (?=\p{L}\.)/gu, '')
+  const [, previous = '', word] = /(?:(\S+)\s+)?["'“‘«([¿¡]*(\S+)\.\s*$/u.exec(joined) ?? []
+  const [start] = /[\p{L}\p{N}]/u.exec(next) ?? []
+  if (!word || !start) return false
+  const isCapital = /\p{Lu}/u.test(start)
+  const isNumber = /\p{N}/u.test(start)
+  if (introductions.has(word) || introductions.has(word[0].toLowerCase() + word.slice(1))) return true
+  // "z. B.", "300 v. Chr."
+  if (/^(\p{L}|EE)$/u.test(word) && /^\s*(\p{L}|Chr|UU) ?\./u.test(next)) return true
+  if (numbered.has(word) && isNumber) return true
+  if (closings.has(word)) return !isCapital
+  if (/^\d\d?$/.test(word)) return countedInGerman.test(next.trim())
+  // "J. K. Rowling", but neither "Plan B." nor "So do I."
+  return /^\p{Lu}(\.\p{Lu})*$/u.test(word) && word !== 'I' && !isLettered(previous) && isCapital
+}
