@@ -124,6 +124,10 @@ function readTime(text: string, language: Language): string[] | undefined {
   return Number(minutes) ? [...parts, `${timeJoiner} ${Number(minutes)}`.trim()] : parts
 }
 
+/** Of what is said at the end of a sentence: "about 1/3". */
+const beforeShares =
+  /^(about|almost|and|another|ate|nearly|of|only|over|than|with|casi|con|de|s[oó]lo|y|avec|environ|et|presque|circa|di|e|quasi|com|quase|só)$/i
+
 /** "1/2 hour", "1 1/2 hours" and "2½". "24/7", "Part 1/3" and dates, as in "on 3/4", stay. */
 function readFraction(
   text: string,
@@ -137,7 +141,9 @@ function readFraction(
   )
   const [, whole, fraction] = /^(\d+)? ?\b(\d\/\d)$/.exec(plain) ?? []
   const half = language.fractions[fraction]
-  const isShare = /^\p{Ll}/u.test(next) && !isLettered(previous) && !/^(on|el|le|il|em)$/i.test(previous)
+  const isDate = /^((el|le|il) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
+  const isAmount = next ? /^\p{Ll}/u.test(next) : beforeShares.test(previous)
+  const isShare = isAmount && !isLettered(previous) && !isDate
   if (!half || (text === fraction && !isShare)) return undefined
   const unit = find(language.units, next)
   const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))
@@ -164,7 +170,9 @@ function readMeasure(text: string, language: Language, previous: string): string
   const unit = find(language.units, key)
   if (!unit) return undefined
   if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
-  const [number, name] = count(amount, unit, language)
+  // "A la 1 a. m.", but "siglo 1 a. C."
+  const isNoHour = key.endsWith('.') && unit.one === key && !/^las?$/i.test(previous)
+  const [number, name] = isNoHour ? [amount, key] : count(amount, unit, language)
   const parts = readParts(amount, language, sign) ?? [number]
   return amount.includes(' ') ? [...parts, name] : [parts.join(' '), name]
 }
@@ -191,6 +199,8 @@ function readRange(text: string, language: Language): string[] | undefined {
 function readNumbered(text: string, language: Language): string[] | undefined {
   const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
   const key = sign.toLowerCase()
-  const name = find(language.beforeNumbers, key) ?? find(language.shortForms, key)
+  // "n°5", but "VS2022"
+  const shortForm = /[a-z]$/.test(key) ? undefined : find(language.shortForms, key)
+  const name = find(language.beforeNumbers, key) ?? shortForm
   return name ? [name, readParts(number, language)?.join(' ') ?? number] : undefined
 }

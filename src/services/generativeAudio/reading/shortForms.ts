@@ -4,6 +4,17 @@ import { find, type Language } from './languages/Language'
 
 const isSeveralInitials = (word: string) => /^(\p{L}\.){2,}$/u.test(word)
 const isInitial = (word: string) => /^\p{Lu}\.$/u.test(word)
+/** Capitalised at the beginning of a sentence or a letter, or as a title. Any other such word may be a first name. */
+const beforeDon = new RegExp(
+  `^(${[
+    'A|Al|Ante|Aunque|Ayer|Como|Con|Cuando|De|Del|Desde|Donde|E|El|En|Entre|Era|Es|Fue|Hacia|Hasta|Hoy|Mientras|Ni|O',
+    'Para|Pero|Por|Porque|Que|Segundo|Según|Si|Sin|Sobre|También|Tras|Y|Ya',
+    'Ao|Com|Do|Em|Enquanto|Foi|Hoje|Mas|Não|No|Onde|Ontem|Pelo|Quando|Quem|São|Se|Sem|Sob|Também',
+    'Apreciado|Caro|Distinguido|Estimado|Exc?mo|Ilmo|Ilustre|Prezado|Querido|Sr|Señor|Senhor',
+    'Alcalde|Arzobispo|Arcebispo|Bispo|Conde|Duque|Emperador|Imperador|Infante|Marqués|Marquês|Obispo|Padre|Presidente',
+    'Príncipe|Rei|Rey',
+  ].join('|')})\\.?$`,
+)
 /** The second half of "p. ex." and its like. Elsewhere it is somebody's ex. */
 const continuation = /^(ex|ej|es)\.$/i
 
@@ -25,7 +36,8 @@ function findShortForm(word: string, previous: string, next: string, language: L
   if (isInitial(word)) {
     if (isLettered(previous) || (word === 'I.' && /^\p{Ll}/u.test(previous))) return undefined
     // "D. Juan", but "Franklin D. Roosevelt"
-    const isName = isInitial(previous) || (word === 'D.' && /^\p{Lu}/u.test(previous))
+    const isName =
+      isInitial(previous) || (word === 'D.' && /^\p{Lu}/u.test(previous) && !beforeDon.test(previous))
     // Without its full stop "A." would be the article.
     return (isName ? undefined : find(language.shortForms, word)) ?? language.readWord(word, [], []) ?? word
   }

@@ -95,7 +95,8 @@ export const italian: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   dot: 'punto',
-  readWord: (word, [previous = ''], behind) => readMarkedOrdinal(word, behind) ?? readTime(word, previous),
+  readWord: (word, before, behind) =>
+    readMarkedOrdinal(word, before, behind) ?? readTime(word, before[0] ?? ''),
 }
 
 /** "Alle 14.30" */

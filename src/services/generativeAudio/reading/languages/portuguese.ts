@@ -92,7 +92,9 @@ export const portuguese: Language = {
   timeJoiner: 'e',
   dot: 'ponto',
   readWord: (word, before, behind) =>
-    readMarkedOrdinal(word, behind) ?? readRomanOrdinal(word, before, behind, rulers) ?? respell(word),
+    readMarkedOrdinal(word, before, behind) ??
+    readRomanOrdinal(word, before, behind, rulers) ??
+    respell(word),
 }
 
 /** "C." would be a hundred, and "3333-4444" a subtraction. */

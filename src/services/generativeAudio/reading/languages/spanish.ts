@@ -112,7 +112,7 @@ export const spanish: Language = {
   dot: 'punto',
   readWord: (word, before, behind) =>
     readShortOrdinal(word) ??
-    readMarkedOrdinal(word, behind) ??
+    readMarkedOrdinal(word, before, behind) ??
     readRomanOrdinal(word, before, behind, rulers),
 }
 
