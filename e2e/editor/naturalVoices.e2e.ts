@@ -43,7 +43,7 @@ test('a first script is spoken by a natural voice, which is fetched for it', asy
   await window.word('letter.').click({ position: { x: 1, y: 10 } })
   await page.keyboard.type('long ')
   await window.button('Done Scripting').click()
-  await expect.poll(() => asked, slowly).toEqual(['The owner showed us a long letter.'])
+  await expect.poll(() => asked, slowly).toEqual(['The owner showed us a long letter.\n'])
   await window.waitForDocument()
 })
 

@@ -180,5 +180,5 @@ test('a pronunciation is taught and tried, and changed sentences are spoken agai
   await window.press('Enter')
   await window.button('Regenerate & Export').click()
   await waitForDialog(page, 'Save')
-  expect(asked).toEqual(['not.'])
+  expect(asked).toEqual(['not.\n'])
 })
