@@ -27,8 +27,11 @@ export function writeForVoice(section: ScriptSection): (sentence: readonly Trans
 /** Text that was copied from a page has a paragraph for each line of it, and its sentences go on. */
 function findLineStarts(paragraphs: readonly Paragraph[]): ReadonlySet<TranscriptItem> {
   const lengths = paragraphs.map(paragraph => getParagraphText(paragraph).length)
-  const goesOn = ([first]: Paragraph = []) => /^\p{Ll}+$/u.test(first?.displayText ?? '')
-  const cutLines = lengths.filter((length, index) => length >= narrowestPage && goesOn(paragraphs[index + 1]))
-  const fullLine = cutLines.length > 0 ? 0.8 * Math.max(...cutLines) : Number.POSITIVE_INFINITY
-  return new Set(paragraphs.filter((_, index) => !(lengths[index - 1] >= fullLine)).map(([first]) => first))
+  const isCut = (index: number) =>
+    lengths[index] >= narrowestPage &&
+    /^\p{Ll}[\p{L}'’-]*$/u.test(paragraphs[index + 1]?.[0]?.displayText ?? '')
+  const cutLengths = lengths.filter((_, index) => isCut(index))
+  const fullLine = cutLengths.length > 0 ? 0.8 * Math.max(...cutLengths) : Number.POSITIVE_INFINITY
+  const goesOn = (index: number) => isCut(index) || lengths[index] >= fullLine
+  return new Set(paragraphs.filter((_, index) => !goesOn(index - 1)).map(([first]) => first))
 }
