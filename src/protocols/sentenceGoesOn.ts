@@ -34,7 +34,10 @@ export function sentenceGoesOn(text: string, next: string): boolean {
   // "In the U.S.?"
   if (/^\s*[.,:;!?]/.test(next)) return true
   // As one word: "p. m." Some texts have a blank before each mark.
-  const joined = text.replace(/\s+(?=\.)/g, '').replace(/(?<=(?<!\p{L})\p{L}\.) (?=\p{L}\.)/gu, '')
+  const joined = text
+    .slice(-60)
+    .replace(/\s+(?=\.)/g, '')
+    .replace(/(?<=(?<!\p{L})\p{L}\.) (?=\p{L}\.)/gu, '')
   const [, previous = '', word] = /(?:(\S+)\s+)?["'“‘«([¿¡]*(\S+)\.\s*$/u.exec(joined) ?? []
   const [start] = /[\p{L}\p{N}]/u.exec(next) ?? []
   if (!word || !start) return false
