@@ -208,11 +208,11 @@ export class VerboloProject {
   }
 
   undo(): void {
-    this.history.undo()
+    this.metadata.followLanguage(() => this.history.undo())
   }
 
   redo(): void {
-    this.history.redo()
+    this.metadata.followLanguage(() => this.history.redo())
   }
 
   clearUndoStack(): void {

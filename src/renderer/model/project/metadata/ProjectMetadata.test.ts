@@ -91,6 +91,8 @@ test.each([
   project.metadata.setProjectLanguage('fr')
   expect(Settings.projectLanguage).toBe('fr')
   project.undo()
-  expect(project.metadata.getProjectLanguage()).toBe(language)
+  expect([project.metadata.getProjectLanguage(), Settings.projectLanguage]).toEqual([language, language])
+  project.redo()
+  expect(Settings.projectLanguage).toBe('fr')
   Settings.projectLanguage = projectLanguage
 })

@@ -107,6 +107,14 @@ export class ProjectMetadata {
     this.project.host?.adoptLanguage(code)
   }
 
+  /** For an undo or redo: the step may have changed the language, and the page has a copy of it. */
+  followLanguage(step: () => void): void {
+    const before = this.getProjectLanguage()
+    step()
+    const code = this.getProjectLanguage()
+    if (code !== before) this.project.host?.adoptLanguage(code)
+  }
+
   // --- Continuous editing with the video editor
 
   getKVBSessionMapPath(): string {
