@@ -179,6 +179,19 @@ test('no changed scene is spoken during a recording', async () => {
   expect(voice.spoken).toEqual(['Won.'])
 })
 
+test.each([
+  ['One. Two{Enter}{Enter}Three. Four.', '{Backspace}', 'One. Two / Three. Four.'],
+  ['One. Two.{Enter}{Enter}Three. Four.', 'a deletion', 'One. Four.'],
+  ['{Enter*2}Three. Four.', '{Backspace*2}', 'Three. Four.'],
+])('the generated scenes of "%s" are not spoken again when %s joins them', async (keys, way, text) => {
+  const { page, editor, sectionsModel, voice, retype } = await speakScript(keys)
+  if (way === 'a deletion') page.select('Two.', 'Three.').send('deleteSelection').send('toggleScriptingMode')
+  else retype('Three.', way)
+  await editor.script.toggleScriptingMode()
+  expect([page.text, voice.spoken]).toEqual([text, []])
+  expect(sectionsModel.sections[0].ttsData?.config).toEqual(voice.configure())
+})
+
 test('passing the cursor through generated speech changes nothing', async () => {
   const { project, retype } = await speakScript('One. Two, three.')
   const spoken = describeDocument(project)

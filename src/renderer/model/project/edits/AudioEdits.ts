@@ -8,7 +8,7 @@ import type { ProjectHost } from '../ProjectHost'
 import type { VolumeModel } from '../sound/VolumeModel'
 import type { TranscriptWaveformCache } from '../waveform/TranscriptWaveformCache'
 import type { EditedProject } from './EditedProject'
-import { joinWithRecording, keepRecording } from './keepRecording'
+import { adoptWords, joinScenes } from './joinScenes'
 
 interface InsertOptions {
   /** Whether the media become a scene of their own. Without it they join the one before. */
@@ -139,7 +139,7 @@ export class AudioEdits {
       const after = transcript.findWordEndingAfterEditTime(end + 1)
       this.touchItemsOnEdgesAndInvalidate(start, end)
       this.invalidateItemsInRange(start, end)
-      joinWithRecording(this.project, start, end, deleteSound)
+      joinScenes(this.project, start, end, deleteSound)
       // What once came between the halves of a word is gone.
       if (before && before.id === after?.id) transcriptModel.mergeWordIntoPreviousWord(start)
     })
@@ -162,7 +162,7 @@ export class AudioEdits {
       if (isInsideSection && sectionsModel.hasSectionAtTime(time)) {
         const restored = sectionsModel.getSectionKeyframeDataAtTime(time)
         this.joinSurroundingSection(time, end, hasParagraph)
-        if (!restored.ttsData) keepRecording(this.project, time, end)
+        adoptWords(this.project, { ...restored, gainRatio }, time, end)
         if (gainRatio > 0 && restored.gainRatio !== gainRatio) {
           this.project.volumeModel.setVolumeNormalization(time, end, gainRatio)
           this.project.refreshTranscript()
@@ -241,7 +241,10 @@ export class AudioEdits {
       const duration = this.project.audioModel.paste(time)
       this.project.refreshTranscript()
       this.touchItemsInRangeAndInvalidate(time, time + duration, true)
-      if (this.hasCopiedRecording) keepRecording(this.project, time, time + duration)
+      const data = this.project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(time)
+      if (!this.hasCopiedRecording || !data.ttsData) return
+      const recording = { ...data, ttsData: undefined, avatarData: undefined }
+      adoptWords(this.project, recording, time, time + duration)
     })
   }
 

@@ -10,7 +10,7 @@ import type { ProjectMetadata } from '../metadata/ProjectMetadata'
 import type { ProjectHost } from '../ProjectHost'
 import type { AudioEdits } from './AudioEdits'
 import { insertTextAtPosition, type ScriptProject } from './insertTextAtPosition'
-import { joinWithRecording } from './keepRecording'
+import { joinScenes } from './joinScenes'
 
 type Items = readonly TranscriptItem[]
 
@@ -173,7 +173,7 @@ export class WordEdits {
   joinSceneBefore(time: EditTime): void {
     const { sectionsModel } = this.project.transcriptModel
     this.project.update(() =>
-      joinWithRecording(this.project, time, time, () => sectionsModel.removeSectionAtTime(time)),
+      joinScenes(this.project, time, time, () => sectionsModel.removeSectionAtTime(time)),
     )
   }
 

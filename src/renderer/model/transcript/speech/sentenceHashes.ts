@@ -33,10 +33,15 @@ function requireSentences(section: ScriptSection): Result<Sentence[], string> {
 export const createSentenceHashesForSection = (section: ScriptSection) =>
   requireSentences(section).map(hashSentences)
 
+/** Old projects may have none. */
+function getStoredHashes({ ttsData }: ScriptSection): string[] {
+  const stored = ttsData?.sentenceHashes
+  return Array.isArray(stored) ? stored : []
+}
+
 export function evaluateSectionTtsRegeneration(section: ScriptSection): Result<TtsRegeneration, string> {
   if (!section.ttsData) return err('Section has no TTS data')
-  const stored = section.ttsData.sentenceHashes
-  const oldHashes = Array.isArray(stored) ? stored : []
+  const oldHashes = getStoredHashes(section)
   return requireSentences(section).map(sentences => {
     // The very same sentence may have been spoken here once, and deleted since.
     const newHashes = hashSentences(sentences).map((hash, index) =>
@@ -69,16 +74,27 @@ export const hasSentenceToSpeak = (section: ScriptSection) =>
   getChangedSentences(section).some(sentence => sentence.some(item => item.isTextWord))
 
 /** The hashes for some of a scene's items as a scene of their own. What waited to be spoken goes on waiting. */
-export function createSentenceHashesForPart(
-  section: ScriptSection,
-  items: readonly TranscriptItem[],
-  isRecorded: (item: TranscriptItem) => boolean = () => false,
-) {
-  const waiting = new Set(
-    getChangedSentences(section)
-      .filter(sentence => !sentence.some(isRecorded))
-      .flat(),
-  )
-  // No sentence has the hash of the empty text.
-  return hashSentences(splitTranscriptIntoBatches(items).map(part => (waiting.has(part[0]) ? [] : part)))
+export function createSentenceHashesForPart(section: ScriptSection, items: readonly TranscriptItem[]) {
+  const waiting = new Set(getChangedSentences(section).flat())
+  return hashSpoken(splitTranscriptIntoBatches(items), sentence => waiting.has(sentence[0]))
 }
+
+/**
+ * The hashes of a scene with parts from several. Those of the first all stay, for a deleted sentence can come back. In
+ * the others, what doesn't wait for its voice counts as spoken, and so does each sentence with recorded words.
+ */
+export function joinSentenceHashes(parts: readonly ScriptSection[]): string[] {
+  const own = new Set(getSectionItems(parts[0]))
+  const recorded = new Set(parts.filter(part => !part.ttsData).flatMap(getSectionItems))
+  const waiting = new Set(parts.flatMap(getChangedSentences).flat())
+  const added = splitTranscriptIntoBatches(parts.flatMap(getSectionItems)).filter(
+    sentence => !own.has(sentence[sentence.length - 1]),
+  )
+  const isWaiting = (sentence: Sentence) =>
+    sentence.some(item => waiting.has(item)) && !sentence.some(item => recorded.has(item))
+  return [...getStoredHashes(parts[0]), ...hashSpoken(added, isWaiting)]
+}
+
+/** No sentence has the hash of the empty text. */
+const hashSpoken = (sentences: readonly Sentence[], isWaiting: (sentence: Sentence) => boolean) =>
+  hashSentences(sentences.map(sentence => (isWaiting(sentence) ? [] : sentence)))

@@ -1,0 +1,88 @@
+// Where words come into another scene, what is remembered of that scene has to be true of them too.
+import type { EditTime } from '../../../../engine/times'
+import {
+  getSectionItems,
+  type ScriptSection,
+  type SectionKeyframeData,
+  sectionToSectionKeyframe,
+} from '../../transcript/sections/ScriptSection'
+import { joinSentenceHashes } from '../../transcript/speech/sentenceHashes'
+import type { EditedProject } from './EditedProject'
+
+/** A scene's own words before and behind those that have come into it, each part with the data of its scene. */
+type Parts = [before: ScriptSection, adopted: ScriptSection, behind: ScriptSection]
+
+/** Runs an edit that may take a scene's start away, so that what stood at `end` joins the scene before `start`. */
+export function joinScenes(project: EditedProject, start: EditTime, end: EditTime, edit: () => void): void {
+  const { sectionsModel } = project.transcriptModel
+  const mayJoin = (sectionsModel.getCurrentSectionStartTime(end) ?? 0) >= start
+  const data = sectionsModel.getSectionKeyframeDataAtTime(end)
+  edit()
+  if (mayJoin && !sectionsModel.hasSectionAtTime(start)) adoptWords(project, data, start)
+}
+
+/** Inside a change, when the words from `start` to `end` have come from a scene with the given data. */
+export function adoptWords(
+  project: EditedProject,
+  data: SectionKeyframeData,
+  start: EditTime,
+  end = Number.POSITIVE_INFINITY,
+): void {
+  const { sectionsModel } = project.transcriptModel
+  project.refreshTranscript()
+  const scene = sectionsModel.sections.findLast(({ startTime }) => startTime <= start)
+  if (!scene) return
+  const part = (data: SectionKeyframeData, from: EditTime, to: EditTime): ScriptSection => ({
+    ...data,
+    startTime: from,
+    paragraphs: [
+      getSectionItems(scene).filter(({ start: { editTime } }) => from <= editTime && editTime < to),
+    ],
+  })
+  const parts: Parts = [
+    part(scene, scene.startTime, start),
+    part(data, start, end),
+    part(scene, end, Number.POSITIVE_INFINITY),
+  ]
+  if (parts[1].paragraphs[0].length > 0)
+    sectionsModel.modifySectionAtTime(scene.startTime, joinData(scene, parts))
+}
+
+/** Typed words need neither a transcription nor normalizing. */
+function joinData(scene: ScriptSection, parts: Parts): SectionKeyframeData {
+  const sounding = parts.filter(hasSound)
+  if (sounding.length === 0) sounding.push(scene)
+  const isNormalized = ({ gainRatio = 0 }: ScriptSection) => gainRatio > 0
+  return {
+    ...sectionToSectionKeyframe(scene),
+    ...joinVoices(scene, parts),
+    gainRatio: (sounding.find(part => !isNormalized(part)) ?? sounding[0]).gainRatio,
+    isTranscribed: sounding.every(part => part.isTranscribed || hasKnownWords(part)) || undefined,
+    isAligned: sounding.every(part => part.isAligned || hasKnownWords(part)) || undefined,
+    hasTranscriptScrunch: parts.some(part => part.hasTranscriptScrunch) || undefined,
+  }
+}
+
+/** Although it was never transcribed: a voice has spoken them, or they were pasted among typed ones. */
+function hasKnownWords(part: ScriptSection): boolean {
+  const items = getSectionItems(part)
+  return items.every(item => item.isTranscribed) && (!!part.ttsData || items.some(item => item.scriptOnly))
+}
+
+/** A voice neither repeats what was spoken elsewhere nor speaks over a recording. An empty scene has none to keep. */
+function joinVoices(scene: ScriptSection, parts: Parts): Partial<SectionKeyframeData> {
+  const [before, adopted, behind] = parts
+  const isEmpty = [before, behind]
+    .flatMap(getSectionItems)
+    .every(item => item.scriptOnly && !item.displayText)
+  if (!scene.ttsData) return isEmpty ? { ttsData: adopted.ttsData, avatarData: adopted.avatarData } : {}
+  const { ttsData, avatarData } = scene
+  // Its video lacks the other words.
+  const isOutdated = avatarData?.shouldRegenerate || (adopted.avatarData?.shouldRegenerate ?? true)
+  return {
+    ttsData: { ...ttsData, sentenceHashes: joinSentenceHashes(parts) },
+    avatarData: avatarData && { ...avatarData, shouldRegenerate: isOutdated },
+  }
+}
+
+const hasSound = (part: ScriptSection) => getSectionItems(part).some(item => !item.scriptOnly)
