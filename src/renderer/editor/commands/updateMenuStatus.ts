@@ -1,6 +1,7 @@
 import { Settings } from '../../foundation/settings/Settings'
 import { rememberLast } from '../../foundation/values/rememberLast'
 import type { Transcript } from '../../model/transcript/Transcript'
+import { isFillerWord } from '../../model/transcript/text/suggestedEdits'
 import { EDGE_SLOP, isAtWordBoundary } from '../../model/transcript/text/wordBoundary'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { getWindowDimensionsState } from '../../stores/useWindowDimensions'
@@ -65,5 +66,5 @@ function gatherFacts({ project, playback }: ProjectEditor): EditorFacts {
 }
 
 const holdsOnlyRepeats = rememberLast((transcript: Transcript, selection: readonly [number, number]) =>
-  transcript.findWordsEditTime(...selection).every(item => item.isRepeat),
+  transcript.findWordsEditTime(...selection).every(item => isFillerWord(item, transcript.items, 'repeats')),
 )

@@ -1,17 +1,14 @@
 import { Settings } from '../../foundation/settings/Settings'
-import {
-  getIgnoreRepeatedWordsIdsForThisProject,
-  updateRepeatWordsInTranscript,
-} from '../../model/project/edits/findRepeatPhrases'
+import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
+import { ignoreRepeatedWords } from '../../model/project/edits/ignoredRepeats'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 
 /** The selected words were meant to be said twice, here. */
 export function ignoreFillerWord(project: VerboloProject): void {
   const selectedIds = project.selectionManager.getSelectedWords().map(item => item.id)
   if (selectedIds.length === 0) return
-  const ids = new Set([...getIgnoreRepeatedWordsIdsForThisProject(project), ...selectedIds])
   project.update(() => {
-    project.metadata.setMeta('ignoreRepeatedWordsId', JSON.stringify([...ids]), true)
+    ignoreRepeatedWords(project, selectedIds)
     updateRepeatWordsInTranscript(project)
   })
 }

@@ -8,6 +8,7 @@ import type { ProjectHost } from '../ProjectHost'
 import type { VolumeModel } from '../sound/VolumeModel'
 import type { TranscriptWaveformCache } from '../waveform/TranscriptWaveformCache'
 import type { EditedProject } from './EditedProject'
+import { ignoreUnderNewIds } from './ignoredRepeats'
 import { adoptWords, joinScenes } from './joinScenes'
 
 interface InsertOptions {
@@ -21,7 +22,7 @@ interface InsertOptions {
 
 interface AudioProject extends EditedProject {
   readonly host: ProjectHost | null
-  readonly metadata: Pick<ProjectMetadata, 'getSpeechLocale'>
+  readonly metadata: Pick<ProjectMetadata, 'getMeta' | 'getSpeechLocale' | 'setMetaValue'>
   readonly sound: { readonly waveformCache: Pick<TranscriptWaveformCache, 'invalidate'> }
   readonly undeletePoints: readonly VerboloTime[]
   readonly volumeModel: VolumeModel
@@ -177,11 +178,14 @@ export class AudioEdits {
   /** For the words at those times: they can be pieces of others. Reads no transcript, which takes longer. */
   private renewIdsAt(...places: EditTime[]): void {
     const { transcription } = this.project.audioModel.csProject
+    const renewed: Pick<TranscriptItem, 'id' | 'start'>[] = []
     for (const time of new Set(places.map(place => transcription.currentKeyframeTime(place)))) {
       if (time === null) continue
       const data = JSON.parse(transcription.valueAtTime(time))
+      renewed.push({ id: data.id, start: this.toTime(time) })
       transcription.modifyKeyframeAtTime(time, JSON.stringify({ ...data, id: generateId() }))
     }
+    ignoreUnderNewIds(this.project, renewed)
   }
 
   /** A scene that comes back into the middle of another becomes a part of it. */
@@ -308,5 +312,6 @@ export class AudioEdits {
 
   private invalidate(items: readonly TranscriptItem[]): void {
     for (const item of items) this.project.sound.waveformCache.invalidate(item)
+    ignoreUnderNewIds(this.project, items)
   }
 }

@@ -3,6 +3,7 @@ import { getSectionItems } from '../../transcript/sections/ScriptSection'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { canRepeat, MAX_WORDS_IN_REPEAT } from '../../transcript/text/repeatedWords'
 import type { VerboloProject } from '../VerboloProject'
+import { getIgnoreRepeatedWordsIdsForThisProject } from './ignoredRepeats'
 
 type Items = readonly TranscriptItem[]
 
@@ -52,17 +53,6 @@ export function findRepeatPhrases(project: VerboloProject, items: Items): Transc
     }
   }
   return [...repeated]
-}
-
-/** Words that the user wants to keep in this project. */
-export function getIgnoreRepeatedWordsIdsForThisProject(project: VerboloProject): string[] {
-  const stored = project.metadata.getMeta('ignoreRepeatedWordsId')
-  try {
-    return stored ? JSON.parse(stored) : []
-  } catch (error) {
-    console.warn('Cannot read the words that may repeat', error)
-    return []
-  }
 }
 
 /** Finds the repeated words of the whole project anew. The mark behind such a word goes with it. */

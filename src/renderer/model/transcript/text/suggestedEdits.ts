@@ -1,5 +1,6 @@
 import { Settings } from '../../../foundation/settings/Settings'
-import type { FillerMode, TranscriptItem, TranscriptMatch } from '../TranscriptItem'
+import { rememberLast } from '../../../foundation/values/rememberLast'
+import { type FillerMode, TranscriptItem, type TranscriptMatch } from '../TranscriptItem'
 import { isSaidAgain } from './repeatedWords'
 
 type Items = readonly TranscriptItem[]
@@ -27,6 +28,19 @@ export function getRepeatWords(items: Items, includePunctuation: boolean): Trans
       (isRepeat(i) || (item.isPunctuation && isRepeat(i - 1))),
   )
 }
+
+/** Whether "Delete Filler Words" takes it. Asked for each word that is drawn. */
+export function isFillerWord(item: TranscriptItem, items: Items, mode: FillerMode): boolean {
+  if (!TranscriptItem.isFillerWord(item, mode)) return false
+  return (
+    (item.isHesitation && mode !== 'repeats') || findRepeatIds(items, Settings.repeatFilterList).has(item.id)
+  )
+}
+
+const findRepeatIds = rememberLast(
+  (items: Items, _ignoredTexts: readonly string[]) =>
+    new Set(getRepeatWords(items, true).map(({ id }) => id)),
+)
 
 export function asMatchGroups(items: Items): TranscriptMatch[][] {
   return items.map(item => [item.asFullMatch()])

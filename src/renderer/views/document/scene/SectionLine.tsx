@@ -1,10 +1,11 @@
 import { memo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { useProject } from '../../../editor/useProjectStore'
+import { useProject, useProjectStore } from '../../../editor/useProjectStore'
 import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
 import { getLineSelectionBounds } from '../../../model/transcript/lines/lineSelectionBounds'
 import { lineHeight, type ScriptLine } from '../../../model/transcript/lines/SectionGeometry'
 import { getScriptingSelectionState } from '../../../model/transcript/selection/ScriptSelection'
+import { isFillerWord } from '../../../model/transcript/text/suggestedEdits'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
 import { hasSound, LineWaveform } from '../words/LineWaveform'
@@ -43,6 +44,12 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
   )
   const bounds = getLineSelectionBounds(line, scriptingSelection, selection, scriptingMode)
   const { items, startWordIndex, undeleteMarkers } = line
+  // A repeated word can lose its second take on another line.
+  const areFillers = useProjectStore(
+    useShallow(({ transcript }) =>
+      items.map(({ word }) => !!transcript && isFillerWord(word, transcript.items, fillerWordsMode)),
+    ),
+  )
   const isKnown = () => items.every(item => !hasSound(item) || waveformCache.has(item.word))
   const cursorX =
     cursor &&
@@ -74,7 +81,7 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
           <ScriptItem
             key={word.id}
             item={item}
-            kind={getWordKind(word, isPlaying && word.id === activeId, fillerWordsMode)}
+            kind={getWordKind(word, isPlaying && word.id === activeId, areFillers[i])}
             isSelected={isSelected}
             isErased={word.isDeletedEditableWord(scriptingMode)}
             match={match}

@@ -1,17 +1,17 @@
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptLineItem } from '../../../model/transcript/lines/LineBreaker'
 import { getTextWidth } from '../../../model/transcript/lines/textMeasuring'
-import { type FillerMode, TranscriptItem } from '../../../model/transcript/TranscriptItem'
+import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 import { scriptItemStyling } from '../../../resources/visualConstants'
 
 /** Names the colour of a word's text in the style sheet. */
 export type WordKind = 'played' | 'incoming' | 'soundless' | 'filler' | 'spoken'
 
-export function getWordKind(word: TranscriptItem, isBeingPlayed: boolean, fillerMode: FillerMode): WordKind {
+export function getWordKind(word: TranscriptItem, isBeingPlayed: boolean, isFiller: boolean): WordKind {
   if (isBeingPlayed) return 'played'
   if (word.isIncoming) return 'incoming'
   if (word.scriptOnly || (word.hasSilence && !word.hasNonSilence)) return 'soundless'
-  return TranscriptItem.isFillerWord(word, fillerMode) ? 'filler' : 'spoken'
+  return isFiller ? 'filler' : 'spoken'
 }
 
 const { activeText, hesitation, pause, silence } = classNames.testClasses

@@ -1,7 +1,7 @@
 import { type MouseEvent, memo, type PointerEventHandler, type ReactNode } from 'react'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
-import { TranscriptItem } from '../../../model/transcript/TranscriptItem'
+import { isFillerWord } from '../../../model/transcript/text/suggestedEdits'
 import { strings } from '../../../resources/strings'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import type { WaveformCalculator } from '../geometry/WaveformCalculator'
@@ -43,7 +43,7 @@ export function WordBoxContainer({ calculator, picture, onSelectedWordPointerDow
           key={word.id}
           {...place}
           isSelected={forSelection}
-          isFiller={TranscriptItem.isFillerWord(word, fillerWordsMode)}
+          isFiller={isFillerWord(word, items, fillerWordsMode)}
           silenceLength={isGrowing ? seconds.toFixed(calculator.dragTimeDecimalPrecision) : undefined}
         />
       )
