@@ -11,13 +11,22 @@ interface LetterMatch {
   matchEnd: number
 }
 
-/** The span of the matched letters within the word's span from `start` to `end`. */
+/**
+ * The span of the matched letters within the word's span from `start` to `end`. Marks have no sound of their own: a
+ * word that was found but for them goes whole.
+ */
 export function getDisplayBoundsForTranscriptMatch(
-  { item, matchStart, matchEnd }: LetterMatch,
+  { item: { displayText }, matchStart, matchEnd }: LetterMatch,
   start: EditTime,
   end: EditTime,
 ) {
-  const length = item.displayText.length
+  const { length } = displayText
+  const [before, found, behind] = [
+    displayText.slice(0, matchStart),
+    displayText.slice(matchStart, matchEnd + 1),
+    displayText.slice(matchEnd + 1),
+  ]
+  if (isSpoken(found) && !isSpoken(before) && !isSpoken(behind)) return { start, end }
   const toTime = (letter: number) =>
     calculateProjection(letter, -wordStartEndDisplayOffset, length + wordStartEndDisplayOffset, start, end)
   return {
@@ -25,3 +34,5 @@ export function getDisplayBoundsForTranscriptMatch(
     end: matchEnd === length - 1 ? end : toTime(matchEnd + 1),
   }
 }
+
+const isSpoken = (text: string) => /[\p{L}\p{N}]/u.test(text)
