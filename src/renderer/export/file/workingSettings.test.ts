@@ -53,8 +53,10 @@ test('a preset of the user is there the next time, as the default until it is de
   const working = withOption(getSettingsForPreset(first, 'default-preset', canvas), 'channels', 'mono')
   expect(isFileExportPresetSet(first, 'default-preset', working)).toBe(false)
   expect(isFileExportPresetSet(first, 'basic-mono', working)).toBe(true)
-  const id = first.savePreset({ label: 'Mine', format: working.format, settings: working.settings })
-  expect([first.setDefaultPresetId(id), first.setDefaultPresetId('unknown')]).toEqual([true, false])
+  const oldId = first.savePreset({ label: 'Mine', format: 'mp3', settings: null })
+  expect([first.setDefaultPresetId(oldId), first.setDefaultPresetId('unknown')]).toEqual([true, false])
+  const { format, settings } = working
+  const id = first.savePreset({ label: 'Mine', format, settings }, oldId)
 
   await expect.poll(() => createFileExportPresetEditor(false).getUserPresetIds()).toEqual([id])
   const next = createFileExportPresetEditor(false)

@@ -72,10 +72,12 @@ export class PresetEditor<Preset extends { label: string }> {
     return true
   }
 
-  /** Returns the new preset's id. */
-  savePreset(preset: Preset): string {
+  /** Returns the new preset's id. The one that it replaces goes, and may have been the default. */
+  savePreset(preset: Preset, replacedId?: string): string {
     const id = generateId()
     this.addUserPreset(id, preset)
+    if (replacedId === this.defaultPresetId) this.setDefaultPresetId(id)
+    if (replacedId) this.deletePreset(replacedId)
     return id
   }
 

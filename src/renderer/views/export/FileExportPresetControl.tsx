@@ -26,8 +26,8 @@ export function FileExportPresetControl({ presets, details, onChoose }: FileExpo
         onChoose(id)
       }}
       savePresetCallback={(label, overwriteId) => {
-        if (overwriteId) presets.deletePreset(overwriteId)
-        setSelectedId(presets.savePreset({ label, format: details.format, settings: details.settings }))
+        const { format, settings } = details
+        setSelectedId(presets.savePreset({ label, format, settings }, overwriteId))
       }}
       deletePresetCallback={() => {
         presets.deletePreset(selectedId)

@@ -82,8 +82,7 @@ export async function chooseEditSetting(
       return
     case 'save-preset': {
       const answer = await askForPresetName(listUserPresets(presets))
-      if (answer?.overwriteId) presets.deletePreset(answer.overwriteId)
-      if (answer) savePreset(answer.name)
+      if (answer) savePreset(answer.name, answer.overwriteId)
       return
     }
     default:

@@ -123,10 +123,11 @@ export function setPreset(id: string): void {
   if (preset) setState({ selectedPresetId: id, ...pickEditSettings(preset) })
 }
 
-export function savePreset(label: string): void {
+export function savePreset(label: string, replacedId?: string): void {
   const { syncPresets } = getState()
-  if (syncPresets)
-    setState({ selectedPresetId: syncPresets.savePreset({ label, ...pickEditSettings(getState()) }) })
+  if (!syncPresets) return
+  const preset = { label, ...pickEditSettings(getState()) }
+  setState({ selectedPresetId: syncPresets.savePreset(preset, replacedId) })
 }
 
 /** The selected one. The settings stay as they are. */
