@@ -4,7 +4,7 @@ import { openEffects } from '../../../model/project/testing/openEffects'
 import { getPresetTitle } from '../../controls/presetChoices'
 import { getEffectPresetChoices } from './effectPresetChoices'
 
-test("a built-in effect's changed values are saved, replaced, made the default and deleted", async () => {
+test("a built-in effect's changed values are saved, made the default, replaced and deleted", async () => {
   const { editor: vstEditor } = openEffects()
   const effect = { vstEditor, index: 0, effectId: effects.voiceLeveler }
   const picker = () => getEffectPresetChoices(effect)
@@ -17,11 +17,11 @@ test("a built-in effect's changed values are saved, replaced, made the default a
   turn(70)
   expect(picker()).toMatchObject({ presetIsSet: false, disableSave: false })
   picker().savePresetCallback('Mine')
+  picker().setPresetAsDefaultCallback()
   turn(75)
   picker().savePresetCallback('Mine', picker().selectedPresetId)
   expect(picker()).toMatchObject({ presetIsSet: true, userPresets: [{ label: 'Mine' }] })
 
-  picker().setPresetAsDefaultCallback()
   vstEditor.removeEffect(0)
   vstEditor.addEffect(effect.effectId)
   expect(describe()).toEqual(['Mine', '75'])

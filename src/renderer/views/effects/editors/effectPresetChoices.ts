@@ -32,8 +32,10 @@ export function getEffectPresetChoices(effect: SelectedEffect, isDisabled = fals
     setPresetCallback: id => vstEditor.setEffectPresets(index, effectId, id).then(updateVstList),
     async savePresetCallback(name, overwriteId) {
       const preset = capture(name, effect)
+      const replacesDefault = overwriteId === presetEditor.getDefaultPresetId(effectId)
       if (overwriteId) presetEditor.removeUserPreset(effectId, overwriteId)
       presetEditor.createUserPreset(effectId, preset)
+      if (replacesDefault) presetEditor.setDefaultPresetId(effectId, preset.id)
       await vstEditor.setEffectPresets(index, effectId, preset.id)
     },
     deletePresetCallback() {
