@@ -111,7 +111,7 @@ export const helpStrings = {
     recordButton: {
       header: 'Record Voice Narration',
       detail:
-        'Record your narration at the current location or at the end of your project. The words appear as you speak.',
+        'Select a microphone and record audio for your project. You can choose to insert the recording at your current location or at the end of the project.',
     },
     translateButton: {
       header: 'Translate Your Project',
