@@ -9,7 +9,7 @@ import type { VolumeModel } from '../sound/VolumeModel'
 import type { TranscriptWaveformCache } from '../waveform/TranscriptWaveformCache'
 import type { EditedProject } from './EditedProject'
 import { ignoreUnderNewIds } from './ignoredRepeats'
-import { adoptWords, joinScenes } from './joinScenes'
+import { adoptWords, joinScenes, partScenes } from './joinScenes'
 
 interface InsertOptions {
   /** Whether the media become a scene of their own. Without it they join the one before. */
@@ -169,6 +169,8 @@ export class AudioEdits {
           this.project.refreshTranscript()
           this.touchItemsInRangeAndInvalidate(time, end, false)
         }
+      } else if (isInsideSection && (sectionsModel.getNextSectionStartTime(time) ?? end) < end) {
+        partScenes(this.project, time)
       }
       if (end < audioModel.duration) this.moveBreaksToWord(end)
       return undeleted

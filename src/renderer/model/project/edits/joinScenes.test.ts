@@ -38,3 +38,22 @@ test.each([
   expect(joinBy(() => project.wordEdits.joinSceneBefore(units(2)))).toEqual(['a b / c d', expected])
   expect(joinBy(() => project.audioEdits.rippleDelete(units(1), units(3)))).toEqual(['a d', expected])
 })
+
+test('sound without words that joined a transcribed scene can part from it again', () => {
+  const { project } = openSpeechProject('a 1 b 1 %NOT_TRANSCRIBED 2')
+  const { sectionsModel } = project.transcriptModel
+  const showStates = () => sectionsModel.sections.map(({ isTranscribed = false }) => isTranscribed)
+  project.update(() => {
+    sectionsModel.modifySectionAtTime(0, scenes.finished)
+    sectionsModel.addSectionAtTime(units(2), scenes.new)
+  })
+  project.wordEdits.joinSceneBefore(units(2))
+  expect(showStates()).toEqual([false])
+  project.update(() => sectionsModel.splitSectionAndUpdateHash(units(2)))
+  expect(showStates()).toEqual([true, false])
+
+  project.audioEdits.rippleDelete(units(1), units(3))
+  expect(showStates()).toEqual([false])
+  project.audioEdits.undeletePointAtEditTime(units(1))
+  expect(showStates()).toEqual([true, false])
+})

@@ -1,6 +1,7 @@
 // Where words come into another scene, what is remembered of that scene has to be true of them too.
 import type { EditTime } from '../../../../engine/times'
 import {
+  describePart,
   getSectionItems,
   type ScriptSection,
   type SectionKeyframeData,
@@ -19,6 +20,17 @@ export function joinScenes(project: EditedProject, start: EditTime, end: EditTim
   const data = sectionsModel.getSectionKeyframeDataAtTime(end)
   edit()
   if (mayJoin && !sectionsModel.hasSectionAtTime(start)) adoptWords(project, data, start)
+}
+
+/** Inside a change, when a scene has come back whose rest had joined the one at the time. */
+export function partScenes(project: EditedProject, time: EditTime): void {
+  const { sectionsModel } = project.transcriptModel
+  project.refreshTranscript()
+  const index = sectionsModel.sections.findLastIndex(({ startTime }) => startTime <= time)
+  const [scene, next] = sectionsModel.sections.slice(index, index + 2)
+  if (!scene || !next) return
+  const data = describePart(sectionToSectionKeyframe(scene), getSectionItems(scene), getSectionItems(next))
+  sectionsModel.modifySectionAtTime(scene.startTime, data)
 }
 
 /** Inside a change, when the words from `start` to `end` have come from a scene with the given data. */

@@ -14,6 +14,7 @@ import type { TranscriptItem } from '../TranscriptItem'
 import { takesAllGeneratedSpeech } from './generatedSpeech'
 import { groupSections, keepUnchangedSections, type SectionRecord } from './groupSections'
 import {
+  describePart,
   getParagraphText,
   getSectionItems,
   parseSectionFromKeyframeString,
@@ -250,17 +251,17 @@ export class SectionsModel {
     }
     const data = this.getSectionKeyframeDataAtTime(sectionStart)
     const section = this.getSectionAtTime(sectionStart)
-    if (section && data.ttsData) {
-      const items = getSectionItems(section)
-      const before = items.filter(item => item.start.editTime < splitTime)
-      const after = items.slice(before.length)
-      if (before.length > 0) {
-        data.ttsData.sentenceHashes = createSentenceHashesForPart(section, before)
-        this.modifySectionAtTime(sectionStart, data)
-      }
-      if (after.length > 0) data.ttsData.sentenceHashes = createSentenceHashesForPart(section, after)
+    const items = section ? getSectionItems(section) : []
+    const before = items.filter(item => item.start.editTime < splitTime)
+    const after = items.slice(before.length)
+    const describe = (part: Items, rest: Items) => {
+      const { ttsData } = data
+      if (!section || !ttsData || part.length === 0) return describePart(data, part, rest)
+      return { ...data, ttsData: { ...ttsData, sentenceHashes: createSentenceHashesForPart(section, part) } }
     }
-    this.addSectionAtTime(splitTime, data)
+    const first = describe(before, after)
+    if (first !== data) this.modifySectionAtTime(sectionStart, first)
+    this.addSectionAtTime(splitTime, describe(after, before))
   }
 
   /** All words belong to a scene, and a scene starts with a paragraph: otherwise words are shown in the wrong one. */
