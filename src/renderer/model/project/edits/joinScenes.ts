@@ -1,11 +1,10 @@
 // Where words come into another scene, what is remembered of that scene has to be true of them too.
 import type { EditTime } from '../../../../engine/times'
+import { describePart } from '../../transcript/sections/describePart'
 import {
-  describePart,
   getSectionItems,
   type ScriptSection,
   type SectionKeyframeData,
-  sectionToSectionKeyframe,
 } from '../../transcript/sections/ScriptSection'
 import { joinSentenceHashes } from '../../transcript/speech/sentenceHashes'
 import type { EditedProject } from './EditedProject'
@@ -29,7 +28,7 @@ export function partScenes(project: EditedProject, time: EditTime): void {
   const index = sectionsModel.sections.findLastIndex(({ startTime }) => startTime <= time)
   const [scene, next] = sectionsModel.sections.slice(index, index + 2)
   if (!scene || !next) return
-  const data = describePart(sectionToSectionKeyframe(scene), getSectionItems(scene), getSectionItems(next))
+  const data = describePart(scene, getSectionItems(scene), getSectionItems(next))
   sectionsModel.modifySectionAtTime(scene.startTime, data)
 }
 
@@ -62,11 +61,12 @@ export function adoptWords(
 
 /** Typed words need neither a transcription nor normalizing. */
 function joinData(scene: ScriptSection, parts: Parts): SectionKeyframeData {
+  const { startTime: _, paragraphs: __, ...data } = scene
   const sounding = parts.filter(hasSound)
   if (sounding.length === 0) sounding.push(scene)
   const isNormalized = ({ gainRatio = 0 }: ScriptSection) => gainRatio > 0
   return {
-    ...sectionToSectionKeyframe(scene),
+    ...data,
     ...joinVoices(scene, parts),
     gainRatio: (sounding.find(part => !isNormalized(part)) ?? sounding[0]).gainRatio,
     isTranscribed: sounding.every(part => part.isTranscribed || hasKnownWords(part)) || undefined,

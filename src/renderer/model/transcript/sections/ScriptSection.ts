@@ -84,17 +84,6 @@ export const keepWithOtherSound = (data: SectionKeyframeData): SectionKeyframeDa
   hasTranscriptScrunch: undefined,
 })
 
-/** For a part of a scene as a scene of its own. Where only the rest lacked its words, this one has a transcript. */
-export function describePart(
-  data: SectionKeyframeData,
-  part: readonly TranscriptItem[],
-  rest: readonly TranscriptItem[],
-): SectionKeyframeData {
-  const isKnown = (items: readonly TranscriptItem[]) => items.every(item => item.isTranscribed)
-  const isComplete = part.some(item => !item.scriptOnly) && isKnown(part) && !isKnown(rest)
-  return isComplete ? { ...data, isTranscribed: true } : data
-}
-
 export function getSectionItems(section: ScriptSection): TranscriptItem[] {
   // Much faster than `flat`, and a scene can have all the words of a project.
   return ([] as TranscriptItem[]).concat(...section.paragraphs)

@@ -8,13 +8,12 @@ import {
   type SectionGeometry,
   SectionGeometryUpdater,
 } from '../lines/SectionGeometry'
-import { createSentenceHashesForPart } from '../speech/sentenceHashes'
 import type { Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
+import { describePart } from './describePart'
 import { takesAllGeneratedSpeech } from './generatedSpeech'
 import { groupSections, keepUnchangedSections, type SectionRecord } from './groupSections'
 import {
-  describePart,
   getParagraphText,
   getSectionItems,
   parseSectionFromKeyframeString,
@@ -249,19 +248,16 @@ export class SectionsModel {
       console.warn('Cannot split section - no section found at split time')
       return
     }
-    const data = this.getSectionKeyframeDataAtTime(sectionStart)
-    const section = this.getSectionAtTime(sectionStart)
-    const items = section ? getSectionItems(section) : []
+    const scene: ScriptSection = {
+      ...this.getSectionKeyframeDataAtTime(sectionStart),
+      startTime: sectionStart,
+      paragraphs: this.getSectionAtTime(sectionStart)?.paragraphs ?? [],
+    }
+    const items = getSectionItems(scene)
     const before = items.filter(item => item.start.editTime < splitTime)
     const after = items.slice(before.length)
-    const describe = (part: Items, rest: Items) => {
-      const { ttsData } = data
-      if (!section || !ttsData || part.length === 0) return describePart(data, part, rest)
-      return { ...data, ttsData: { ...ttsData, sentenceHashes: createSentenceHashesForPart(section, part) } }
-    }
-    const first = describe(before, after)
-    if (first !== data) this.modifySectionAtTime(sectionStart, first)
-    this.addSectionAtTime(splitTime, describe(after, before))
+    this.modifySectionAtTime(sectionStart, describePart(scene, before, after))
+    this.addSectionAtTime(splitTime, describePart(scene, after, before))
   }
 
   /** All words belong to a scene, and a scene starts with a paragraph: otherwise words are shown in the wrong one. */
