@@ -5,11 +5,11 @@ import { useProject, useProjectEditor, useProjectStore } from '../../editor/useP
 import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { getToolTip } from '../../foundation/commands/commandTable'
-import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
+import { classNames } from '../../foundation/screen/interfaceConstants'
 import type { SectionGeometry } from '../../model/transcript/lines/SectionGeometry'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
-import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { setCreateFlyoutOpenIndex, useWindowDimensions } from '../../stores/useWindowDimensions'
 import { Avatar } from '../../stylekit/Avatar'
 import { Edit16x16Glyph, Undo16x16Glyph } from '../../stylekit/glyphs'
@@ -66,9 +66,6 @@ export const CreateFlyoutButton = memo(function CreateFlyoutButton(props: Create
 
 function openFlyout(index: number, { section }: SectionGeometry): void {
   if (section?.avatarData?.shouldRegenerate) showFlyoutTab('generate-avatar')
-  // The flyout gives the focus back to where it was. On this button, letters would be lost and Space would press it.
-  if (getUiOptionsState().scriptingMode)
-    document.getElementById(sectionScrollingContainerId)?.focus({ preventScroll: true })
   setCreateFlyoutOpenIndex(index)
 }
 

@@ -6,6 +6,7 @@ import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mous
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames, sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { keepKeyboard } from './keepKeyboard'
 import { ListScroller } from './ListScroller'
 import { receiveComposedText } from './receiveComposedText'
 import { WordSelector } from './WordSelector'
@@ -112,14 +113,7 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
   const list = document.getElementById(sectionScrollingContainerId)
   if (!list) return
   receiveComposedText(list, editor, signal)
-  // The button that led here would take the letters, and Space would press it.
-  list.focus({ preventScroll: true })
-  // What had the focus may be gone, and an input method writes only where it is.
-  const takeFocusFromNothing = () => {
-    const isFree = document.activeElement === document.body && getUiOptionsState().blockingModalsVisible === 0
-    if (isFree && !signal.aborted) list.focus({ preventScroll: true })
-  }
-  document.addEventListener('focusout', () => setTimeout(takeFocusFromNothing), { signal })
+  keepKeyboard(list, signal)
 }
 
 function isForOthers({ target }: Event): boolean {
