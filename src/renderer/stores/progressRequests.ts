@@ -73,13 +73,13 @@ export function runWithDelayedProgress(message: string, operation: () => unknown
   }
 }
 
-export async function runWithDelayedProgressAsync(
+export async function runWithDelayedProgressAsync<Value>(
   message: string,
-  operation: () => PromiseLike<unknown>,
-): Promise<void> {
+  operation: () => PromiseLike<Value>,
+): Promise<Value> {
   const endProgress = showProgressLater(message)
   try {
-    await operation()
+    return await operation()
   } finally {
     endProgress()
   }

@@ -13,6 +13,8 @@ const focusableSelector = [
   '[tabindex]',
 ].join(',')
 
+const textFieldSelector = 'textarea, input:not([type=checkbox], [type=radio], [type=range])'
+
 interface Trap {
   readonly container: HTMLElement
   readonly zIndex: number
@@ -21,6 +23,8 @@ interface Trap {
 /** In the order in which they cover each other. Only the last one acts: it is the one that a person sees. */
 const activeTraps: Trap[] = []
 const topContainer = () => activeTraps.at(-1)?.container
+/** In which the user was typing when the first trap closed around them. */
+let interruptedField: HTMLElement | null = null
 
 function focusableElements(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(focusableSelector)].filter(
@@ -68,6 +72,8 @@ function wrapTab(event: KeyboardEvent): void {
 
 function trapFocus(container: HTMLElement, zIndex: number): () => void {
   if (activeTraps.length === 0) {
+    const focused = document.activeElement as HTMLElement | null
+    interruptedField = focused?.matches(textFieldSelector) ? focused : null
     document.addEventListener('keydown', wrapTab)
     // What lies behind a modal must not take the keys that a person types into it.
     document.addEventListener('focusin', holdFocus)
@@ -88,10 +94,14 @@ function trapFocus(container: HTMLElement, zIndex: number): () => void {
     document.removeEventListener('keydown', wrapTab)
     document.removeEventListener('focusin', holdFocus)
     window.removeEventListener('focus', takeFocusFromPage)
+    interruptedField?.focus({ preventScroll: true })
   }
 }
 
-/** Keeps the keyboard focus inside the container while active, and leaves it where it is afterwards. */
+/**
+ * Keeps the keyboard focus inside the container while active. Afterwards who was typing in a field goes on there, and
+ * otherwise the focus stays where it is.
+ */
 export function useFocusTrap(
   container: RefObject<HTMLElement | null>,
   isActive: boolean,

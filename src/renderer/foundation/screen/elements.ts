@@ -13,3 +13,11 @@ export function coordinateTransform(
 export function elementHasParentWithClass(element: EventTarget | null, className: string): boolean {
   return element instanceof Element && element.closest(`.${CSS.escape(className)}`) !== null
 }
+
+/** What is being typed in a field, such as a scene's title, goes into the project when that is left. */
+export function leaveField(): void {
+  // A window in the background would tell nobody of it, and its fields have been left already.
+  if (!globalThis.document?.hasFocus()) return
+  const { activeElement } = document
+  if (activeElement instanceof HTMLInputElement) activeElement.blur()
+}

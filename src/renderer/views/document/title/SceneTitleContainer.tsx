@@ -1,5 +1,7 @@
-import { type KeyboardEvent, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type FocusEvent, type KeyboardEvent, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useProject, useProjectStore } from '../../../editor/useProjectStore'
+import { registerHandlers, unregisterHandlers } from '../../../foundation/commands/commandBus'
+import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
 import { accessibilityStrings } from '../../../resources/accessibility'
@@ -23,10 +25,14 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
   const field = useRef<HTMLInputElement>(null)
   const draft = useRef<TitleDraft>(null)
   const [typed, setTyped] = useState<string | null>(null)
+  const [editCount, setEditCount] = useState(0)
+  const isTyping = typed !== null
   const { sectionsModel } = project.transcriptModel
   const title = section.sectionTitle || sectionsModel.getDefaultSectionTitle(section.startTime, language)
 
   function beginEditing(): void {
+    // The user has come back to it.
+    if (draft.current) return
     draft.current = new TitleDraft(project, section, title)
     setSectionTitleFocused(true)
     field.current?.select()
@@ -36,9 +42,18 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     const ended = draft.current
     if (!ended) return
     draft.current = null
+    if (isTyping) setEditCount(editCount + 1)
     setTyped(null)
     setSectionTitleFocused(false)
     ended.save()
+  }
+
+  /** Another window or a dialog only interrupts the typing. */
+  function leave({ target, relatedTarget }: FocusEvent): void {
+    const isInterrupted =
+      target === document.activeElement || elementHasParentWithClass(relatedTarget, classNames.basicModal)
+    if (isInterrupted) draft.current?.save()
+    else endEditing()
   }
 
   function leaveOnKey(event: KeyboardEvent<HTMLInputElement>): void {
@@ -55,6 +70,12 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     if (draft.current.findSection() === section) draft.current.save()
     else field.current?.blur()
   }, [section])
+  useEffect(() => {
+    if (!isTyping) return
+    const save = () => draft.current?.save()
+    const handlers = registerHandlers({ saveFile: save, saveAsFile: save })
+    return () => unregisterHandlers(handlers)
+  }, [isTyping])
   // A field that leaves the page hears no blur.
   const onRemoval = useEffectEvent(endEditing)
   useEffect(() => () => onRemoval(), [])
@@ -67,6 +88,8 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
         onRenameScene={() => field.current?.focus()}
       />
       <input
+        // The browser's undo would join the texts of several edits.
+        key={editCount}
         ref={field}
         className={`${styles.field} ${classNames.hotkeyBoundary} ${classNames.sectionTitleInput}`}
         aria-label={accessibilityStrings.document.sceneTitle(index + 1)}
@@ -77,7 +100,7 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
           setTyped(target.value)
         }}
         onFocus={beginEditing}
-        onBlur={endEditing}
+        onBlur={leave}
         onKeyDown={leaveOnKey}
       />
     </div>
