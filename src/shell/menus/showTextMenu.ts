@@ -7,8 +7,12 @@ export const writeTextMenu = (look: ShellAppearance) =>
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
 async function showTextMenu(event: MouseEvent, showMenu: typeof showContextMenu, look: ShellAppearance) {
-  let field = document.activeElement
-  while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
+  const findField = () => {
+    let field = document.activeElement as HTMLElement | null
+    while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement as HTMLElement
+    return field
+  }
+  const field = findField()
   if (!field) return
   const isWritable = field.matches(':read-write')
   const can = (command: string) => document.queryCommandEnabled(command)
@@ -35,8 +39,24 @@ async function showTextMenu(event: MouseEvent, showMenu: typeof showContextMenu,
   const [index = -1] = (await showMenu(items, { x: event.clientX, y: event.clientY }, look)) ?? []
   const command = items[index]?.command
   if (command === 'paste') await paste(field)
+  else if (command === 'undo') undo(field)
   // Nothing but these old commands keeps a field's own undo whole.
   else if (command) document.execCommand(command)
+
+  /** The browser may undo what was typed in another field. That comes back before the page has heard of it. */
+  function undo(target: HTMLElement) {
+    const types = ['input', 'blur', 'focusout', 'focus', 'focusin']
+    const hide = (event: Event) => {
+      if (event.type !== 'input' || event.composedPath()[0] !== target) event.stopImmediatePropagation()
+    }
+    for (const type of types) addEventListener(type, hide, true)
+    document.execCommand('undo')
+    if (findField() !== target) {
+      document.execCommand('redo')
+      target.focus()
+    }
+    for (const type of types) removeEventListener(type, hide, true)
+  }
 
   /** Scripts may not paste. The page hears of it first, as it would from the keys. */
   async function paste(target: Element) {
