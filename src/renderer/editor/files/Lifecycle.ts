@@ -1,7 +1,7 @@
 import { err, ok, type Result } from 'neverthrow'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
-import { leaveField } from '../../foundation/screen/elements'
+import { keepTypedText } from '../../foundation/screen/elements'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
 import { isE2eTestMode } from '../../foundation/system/environment'
@@ -198,7 +198,7 @@ export class Lifecycle {
   private async bringToRest(): Promise<void> {
     const { playback, recording, saving, autoSaver } = this.editor
     playback.pause()
-    leaveField()
+    keepTypedText()
     await this.editor.speechWork.cancel()
     await this.editor.kelvista.cancelHandOver()
     await recording.finish()

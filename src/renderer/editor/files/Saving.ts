@@ -2,6 +2,7 @@ import type { Result } from 'neverthrow'
 import type { SyncError } from '../../export/kelvista/syncing'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { keepTypedText } from '../../foundation/screen/elements'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
 import { dirname, lastModified, relative } from '../../foundation/system/files'
@@ -180,6 +181,7 @@ export class Saving {
     const { project, lifecycle } = this.editor
     // The clean-up may have deleted what the given-up work plays.
     if (lifecycle.isClosed) throw new Error('The project is closed')
+    keepTypedText()
     project.audioModel.unloadUnusedSources()
     const write = () => writer.write()
     const showsProgress = !isHeadless && project.fileOnDisk !== null

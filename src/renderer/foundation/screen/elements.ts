@@ -14,10 +14,9 @@ export function elementHasParentWithClass(element: EventTarget | null, className
   return element instanceof Element && element.closest(`.${CSS.escape(className)}`) !== null
 }
 
-/** What is being typed in a field, such as a scene's title, goes into the project when that is left. */
-export function leaveField(): void {
-  // A window in the background would tell nobody of it, and its fields have been left already.
-  if (!globalThis.document?.hasFocus()) return
-  const { activeElement } = document
-  if (activeElement instanceof HTMLInputElement) activeElement.blur()
+/** Lets the focused field keep what has been typed so far, as when the user looks into another window. */
+export function keepTypedText(): void {
+  const field = globalThis.document?.activeElement
+  if (field?.matches('input:not([type=number])'))
+    field.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
 }

@@ -1,6 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useProject, useProjectStore } from '../../../editor/useProjectStore'
-import { registerHandlers, unregisterHandlers } from '../../../foundation/commands/commandBus'
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptSection } from '../../../model/transcript/sections/ScriptSection'
@@ -26,7 +25,6 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
   const draft = useRef<TitleDraft>(null)
   const [typed, setTyped] = useState<string | null>(null)
   const [editCount, setEditCount] = useState(0)
-  const isTyping = typed !== null
   const { sectionsModel } = project.transcriptModel
   const title = section.sectionTitle || sectionsModel.getDefaultSectionTitle(section.startTime, language)
 
@@ -42,13 +40,13 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     const ended = draft.current
     if (!ended) return
     draft.current = null
-    if (isTyping) setEditCount(editCount + 1)
+    if (typed !== null) setEditCount(editCount + 1)
     setTyped(null)
     setSectionTitleFocused(false)
     ended.save()
   }
 
-  /** Another window or a dialog only interrupts the typing. */
+  /** Another window, a dialog or a save only interrupts the typing. */
   function leave({ target, relatedTarget }: FocusEvent): void {
     const isInterrupted =
       target === document.activeElement || elementHasParentWithClass(relatedTarget, classNames.basicModal)
@@ -70,12 +68,6 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     if (draft.current.findSection() === section) draft.current.save()
     else field.current?.blur()
   }, [section])
-  useEffect(() => {
-    if (!isTyping) return
-    const save = () => draft.current?.save()
-    const handlers = registerHandlers({ saveFile: save, saveAsFile: save })
-    return () => unregisterHandlers(handlers)
-  }, [isTyping])
   // A field that leaves the page hears no blur.
   const onRemoval = useEffectEvent(endEditing)
   useEffect(() => () => onRemoval(), [])
