@@ -26,13 +26,13 @@ interface TextFieldProps {
 
 function TextField({ label, value, onChange }: TextFieldProps) {
   const field = useRef<HTMLInputElement>(null)
-  useLayoutEffect(() => field.current?.focus(), [])
+  // Not at every focus: the window may be left and come back to in the middle of a word.
+  useLayoutEffect(() => field.current?.select(), [])
   return (
     <DarkTextInput
       ref={field}
       aria-label={label}
       value={value}
-      onFocus={event => event.currentTarget.select()}
       onChange={event => onChange(event.currentTarget.value)}
     />
   )

@@ -23,6 +23,8 @@ function ShortenPausesDialog() {
     upperBound: String(upperBound),
     pauseDuration: String(pauseDuration),
   })
+  /** What they held before the typing began in the focused one. */
+  const [oldFields, setOldFields] = useState<typeof fields>()
   const seconds = readPauseFields(fields)
   const submit = () => {
     if (!seconds) return
@@ -31,6 +33,11 @@ function ShortenPausesDialog() {
     void runWithProgress(texts.progressTitle, () =>
       sendLocalCommand('shortenPauses', seconds.upperBound, seconds.pauseDuration),
     )
+  }
+  const change = (name: keyof typeof fields, typed: string) => {
+    const before = oldFields ?? fields
+    setOldFields(before)
+    setFields(changePauseField(before, name, typed))
   }
   const field = (name: keyof typeof fields, label: string) => (
     // biome-ignore lint/a11y/noLabelWithoutControl: the field is inside.
@@ -41,8 +48,10 @@ function ShortenPausesDialog() {
         step={0.1}
         autoFocus={name === 'upperBound'}
         value={fields[name]}
-        onFocus={event => event.currentTarget.select()}
-        onChange={event => setFields(changePauseField(fields, name, event.currentTarget.value))}
+        // The window may be left and come back to while one types.
+        onFocus={event => oldFields ?? event.currentTarget.select()}
+        onBlur={({ target }) => target === document.activeElement || setOldFields(undefined)}
+        onChange={event => change(name, event.currentTarget.value)}
       />
       {texts.seconds}
     </label>
