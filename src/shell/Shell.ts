@@ -326,6 +326,8 @@ export interface MessageBoxOptions {
   /** What Escape, closing and an abort answer; default: "Cancel" or "No", else the first that isn't the default. */
   cancelId?: number
   noLink?: boolean
+  /** It comes by itself, while the user may be typing: keys answer it only after half a second without any. */
+  isUnasked?: boolean
   signal?: AbortSignal
 }
 

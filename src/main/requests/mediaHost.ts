@@ -7,7 +7,7 @@ import { drives } from '../../engine/node/files/drives'
 import { MediaHost } from '../../engine/node/MediaHost'
 import { NodePluginHost } from '../../engine/node/plugins/NodePluginHost'
 import { type MediaRequestName, pluginLinePath } from '../../engine/page/MediaTransport'
-import { showErrorDialog } from '../../renderer/foundation/dialogs/nativeDialogs'
+import { showUnaskedError } from '../../renderer/foundation/dialogs/nativeDialogs'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { bridgeChannels, mediaAddress } from '../../renderer/page/bridge/bridgeProtocol'
 import { strings } from '../../renderer/resources/strings'
@@ -61,7 +61,7 @@ function getHost(): MediaHost {
 function reportSilence(message: string, isDiskFull: boolean) {
   console.warn(message)
   if (!isDiskFull || Settings.headlessMode) return
-  showErrorDialog(strings.errorMessage.noSpaceForSound).catch(error =>
+  showUnaskedError(strings.errorMessage.noSpaceForSound).catch(error =>
     console.error('Unable to show an error', error),
   )
 }

@@ -1,6 +1,6 @@
 import { app_info_default } from '../../renderer/foundation/appInfo'
 import { registerHandlers, sendCommand } from '../../renderer/foundation/commands/commandBus'
-import { showErrorDialog, showMessageBox } from '../../renderer/foundation/dialogs/nativeDialogs'
+import { showMessageBox, showUnaskedError } from '../../renderer/foundation/dialogs/nativeDialogs'
 import type { SettingsValues } from '../../renderer/foundation/settings/defaultSettings'
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { strings } from '../../renderer/resources/strings'
@@ -38,7 +38,7 @@ export function createUpdates(): Updates {
   })
   if (process.argv.includes(updateFailedSwitch)) {
     MainWindow.onAppReadyToInteract(() =>
-      showErrorDialog(strings.updateNotInstalled(builtFolder)).catch(console.error),
+      showUnaskedError(strings.updateNotInstalled(builtFolder)).catch(console.error),
     )
   }
   return updates

@@ -45,8 +45,8 @@ export interface DialogOwner {
 
 export interface HeldDialog {
   bringForward(): void
-  /** Also while its window is still on the way. */
-  cancel(): void
+  /** By Escape in its owner, also while the dialog's window is still on the way. */
+  cancel(isAfterPause: boolean): void
 }
 
 interface OpenDialog {
@@ -79,7 +79,7 @@ export class Dialogs implements ShellDialogs {
 
   async showMessageBox(options: MessageBoxOptions, owner?: DialogOwner) {
     const page = describeMessageBox(options, this.parts.name)
-    const answer = await this.show(page, { width: messageBoxWidth, height: 180 }, owner, options.signal)
+    const answer = await this.show(page, { width: messageBoxWidth, height: 180 }, owner, options)
     return { response: answer === undefined ? getCancelId(options) : Number(answer) }
   }
 
@@ -104,7 +104,12 @@ export class Dialogs implements ShellDialogs {
   }
 
   /** The dialog's answer, or nothing when it was closed. */
-  private async show(page: DialogPage, size: Size, owner?: DialogOwner, signal?: AbortSignal) {
+  private async show(
+    page: DialogPage,
+    size: Size,
+    owner?: DialogOwner,
+    { signal, isUnasked }: Pick<MessageBoxOptions, 'signal' | 'isUnasked'> = {},
+  ) {
     if (!this.parts.hasDisplay)
       throw new Error(`A dialog needs a display, and this machine has none: ${page.title}`)
     await this.parts.browser.start()
@@ -120,7 +125,7 @@ export class Dialogs implements ShellDialogs {
     // Held first: what the user types now is meant for the dialog.
     const release = owner?.holdForDialog?.({
       bringForward: () => void window?.send('Page.bringToFront').catch(() => {}),
-      cancel,
+      cancel: isAfterPause => (isAfterPause || !isUnasked) && cancel(),
     })
     try {
       const opened = await this.parts.browser.openWindow({

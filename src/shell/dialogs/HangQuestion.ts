@@ -36,6 +36,7 @@ export class HangQuestion {
         buttons: ['End Now', 'Wait'],
         defaultId: 1,
         cancelId: 1,
+        isUnasked: true,
         signal: isOver,
       },
       owner,

@@ -8,6 +8,7 @@ interface MessageBoxFacts {
   buttons: string[]
   defaultId: number
   cancelId: number
+  isUnasked: boolean
   width: number
 }
 
@@ -17,7 +18,7 @@ const longestTitle = 40
 
 export function describeMessageBox(options: MessageBoxOptions, name: string): DialogPage {
   const buttons = options.buttons?.length ? options.buttons : ['OK']
-  const { type = 'none', defaultId = 0 } = options
+  const { type = 'none', defaultId = 0, isUnasked = false } = options
   const { title, message, detail } = placeTexts(options, name)
   const facts: MessageBoxFacts = {
     type,
@@ -26,6 +27,7 @@ export function describeMessageBox(options: MessageBoxOptions, name: string): Di
     buttons,
     defaultId,
     cancelId: getCancelId(options),
+    isUnasked,
     width: messageBoxWidth,
   }
   return { title, style, script: showMessageBox, facts }
@@ -65,7 +67,16 @@ const style = `
 `
 
 /** The text of this function runs in the dialog's window: it can use nothing from outside its own body. */
-function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, width }: MessageBoxFacts) {
+function showMessageBox({
+  type,
+  message,
+  detail,
+  buttons,
+  defaultId,
+  cancelId,
+  isUnasked,
+  width,
+}: MessageBoxFacts) {
   const make = (name: string, text = '', tag = 'div') => {
     const element = document.createElement(tag)
     element.className = name
@@ -109,6 +120,18 @@ function showMessageBox({ type, message, detail, buttons, defaultId, cancelId, w
     await fetch(`${location.pathname}/height`, { method: 'POST', body })
   }
 
+  let lastKeyTime = performance.now()
+  const refuseTyped = (event: KeyboardEvent) => {
+    const isTyped = event.timeStamp - lastKeyTime < 500 && /^(Enter|Escape| )$/.test(event.key)
+    lastKeyTime = event.timeStamp
+    if (!isTyped) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  if (isUnasked) {
+    addEventListener('focus', ({ timeStamp }) => (lastKeyTime = timeStamp))
+    addEventListener('keydown', refuseTyped, true)
+  }
   addEventListener('keydown', event => {
     const { activeElement } = document
     if (event.key === 'Escape') answer(cancelId)

@@ -41,7 +41,9 @@ export type PageReport =
   | { kind: 'bridgeError'; name: string; message: string; stack?: string }
   | { kind: 'open'; address: string }
   | { kind: 'listening'; document: string }
-  | { kind: 'crash' | 'escape' | 'focus' | 'menuBar' | 'missingScript' | 'resize' | 'visibility' }
+  /** For the open dialog. The pause is half a second without keys. */
+  | { kind: 'escape'; isAfterPause: boolean }
+  | { kind: 'crash' | 'focus' | 'menuBar' | 'missingScript' | 'resize' | 'visibility' }
 
 /** The text of this function runs in the page: it can use nothing from outside its own body. */
 export function installPageHost(
@@ -94,12 +96,15 @@ export function installPageHost(
   // First in line: nothing of the page hears what belongs to a dialog or an open menu.
   const inputTypes =
     'pointerdown pointerup pointermove mousedown mouseup mousemove click dblclick auxclick contextmenu keydown keyup keypress'
+  let lastKeyTime = 0
   const refuse = (event: Event) => {
+    const isAfterPause = event.timeStamp - lastKeyTime > 500
+    if (event.type === 'keydown') lastKeyTime = event.timeStamp
     if (!refusesInput) return
     event.stopImmediatePropagation()
     event.preventDefault()
     const isPressed = event instanceof KeyboardEvent && event.type === 'keydown' && !event.repeat
-    if (isPressed && event.key === 'Escape') report({ kind: 'escape' })
+    if (isPressed && event.key === 'Escape') report({ kind: 'escape', isAfterPause })
   }
   for (const type of `${inputTypes} beforeinput dragover drop`.split(' '))
     addEventListener(type, refuse, true)

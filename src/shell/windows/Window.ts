@@ -357,7 +357,7 @@ export class Window implements ShellWindow {
       case 'crash':
         return void this.do(page => page.send('Page.crash'))
       case 'escape':
-        return this.dialogs.at(-1)?.cancel()
+        return this.dialogs.at(-1)?.cancel(report.isAfterPause)
       case 'focus':
         return this.focused.emit()
       case 'missingScript':

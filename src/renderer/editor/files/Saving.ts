@@ -1,7 +1,7 @@
 import type { Result } from 'neverthrow'
 import type { SyncError } from '../../export/kelvista/syncing'
 import { sendCommand } from '../../foundation/commands/commandBus'
-import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { keepTypedText } from '../../foundation/screen/elements'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
@@ -213,5 +213,5 @@ const toError = ({ innerError, message }: ProjectWriteError) => innerError ?? ne
 
 function reportFailure(details: string) {
   const { projectSaveErrorMessage, saveFailed, titleSaveFailed } = strings.errorMessage
-  return showErrorDialog(details ? projectSaveErrorMessage(details) : saveFailed, titleSaveFailed)
+  return showUnaskedError(details ? projectSaveErrorMessage(details) : saveFailed, titleSaveFailed)
 }

@@ -8,7 +8,7 @@ import type { KelvistaImportData } from '../../export/kelvista/readVerboloUrl'
 import { getGlobalSessionMapPath, getRegistryPath } from '../../export/kelvista/sessions/sessionMap'
 import type { SyncError, Synced } from '../../export/kelvista/syncing'
 import { getKelvistaInstallStatusWithErrorDialog } from '../../export/kelvista/useKelvistaInstallStatusStore'
-import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { Turns } from '../../foundation/tasks/Turns'
@@ -68,7 +68,7 @@ export class KelvistaLink {
       synced.error === 'projectLocationChangedDuringSync'
         ? texts.projectLocationChangedDuringSync
         : texts.failedToWriteContinuousEditingFiles
-    await showErrorDialog(message, title)
+    await showUnaskedError(message, title)
     return synced.error
   }
 
@@ -78,7 +78,7 @@ export class KelvistaLink {
       if (imported.isOk()) return
       console.error('Failed to import from Kelvista. Error: ', imported.error)
       const { title, message } = strings.errorMessage.kelvistaImportError.failedToImportGeneric
-      await showErrorDialog(message, title)
+      await showUnaskedError(message, title)
     })
   }
 

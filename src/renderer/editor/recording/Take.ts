@@ -1,6 +1,6 @@
 import type { Seconds } from '../../../engine/times'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
-import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showErrorDialog, showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
 import { Settings } from '../../foundation/settings/Settings'
 import {
@@ -152,7 +152,7 @@ export class Take {
     incoming.onWriteFailure = error => {
       // After the stop, the question about another folder tells it.
       if (this.state === 'started')
-        void showErrorDialog(strings.recordingInMemory(explainFileError(error).message))
+        void showUnaskedError(strings.recordingInMemory(explainFileError(error).message))
     }
     this.setState('countingDownToStart')
     return incoming
@@ -240,8 +240,8 @@ export class Take {
         errorMessage.alignmentFailedButTranscriptionSucceededTitle,
       )
     }
-    if (reason === 'sample-limit-reached') await showErrorDialog(strings.warnRecordingLimitReached)
-    if (reason === 'failure') await showErrorDialog(strings.warnRecorderFailed)
+    if (reason === 'sample-limit-reached') await showUnaskedError(strings.warnRecordingLimitReached)
+    if (reason === 'failure') await showUnaskedError(strings.warnRecorderFailed)
   }
 
   /** A recording in the middle of a generated sentence leaves two halves, which the voice speaks anew. */

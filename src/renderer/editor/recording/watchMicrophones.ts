@@ -1,5 +1,5 @@
 import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
-import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
+import { showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
 import { Owner } from '../../foundation/tasks/Owner'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -33,9 +33,9 @@ export function watchMicrophones(editor: Host): () => void {
       resetListener()
       if (!warning) return
       await editor.recording.finish()
-      await showErrorDialog(warning)
+      await showUnaskedError(warning)
     } catch (error) {
-      await showErrorDialog(
+      await showUnaskedError(
         (error instanceof Error && error.message) || strings.errorMessage.enumerateDevices,
       )
     }

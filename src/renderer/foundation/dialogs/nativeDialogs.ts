@@ -84,16 +84,24 @@ export function abortMessageBox(): void {
 const errorBoxPromises = new Map<string, ReturnType<typeof showMessageBox>>()
 
 /** One box serves all callers with the same texts. */
-export function showErrorDialog(message: string, title: string = app_info_default.name, detail?: string) {
+export function showErrorDialog(
+  message: string,
+  title: string = app_info_default.name,
+  detail?: string,
+  isUnasked = false,
+) {
   const key = [title, message, detail].join('-')
   const open = errorBoxPromises.get(key)
   if (open) return open
-  const box = showMessageBox({ type: 'error', title, message, ...(detail && { detail }) }).finally(() =>
-    errorBoxPromises.delete(key),
-  )
+  const options = { title, message, ...(detail && { detail }), ...(isUnasked && { isUnasked }) }
+  const box = showMessageBox({ type: 'error', ...options }).finally(() => errorBoxPromises.delete(key))
   errorBoxPromises.set(key, box)
   return box
 }
+
+/** For an error that doesn't answer a command: see `MessageBoxOptions`. */
+export const showUnaskedError = (message: string, title?: string, detail?: string) =>
+  showErrorDialog(message, title, detail, true)
 
 async function chooseButton(message: string, title: string, buttons: string[], defaultId: number) {
   const box = await showMessageBox({ type: 'error', title, message, buttons, defaultId, noLink: true })

@@ -1,5 +1,5 @@
 import { minuteInMilliseconds } from '../../../foundation/constants'
-import { showErrorDialog } from '../../../foundation/dialogs/nativeDialogs'
+import { showUnaskedError } from '../../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   dirname,
@@ -154,7 +154,7 @@ export class AutoSaver {
 
   /** Nobody waits for the answer, or the backups would. */
   private report(message: string, title?: string): void {
-    if (!Settings.headlessMode) showErrorDialog(message, title).catch(error => console.warn(error))
+    if (!Settings.headlessMode) showUnaskedError(message, title).catch(error => console.warn(error))
   }
 
   /**

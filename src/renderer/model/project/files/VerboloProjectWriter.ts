@@ -86,7 +86,9 @@ export class VerboloProjectWriter {
     if (!this.replacedVersion?.isOfOthers) return
     const message = strings.savedByOthers(this.replacedVersion.backup)
     // The project is saved, whatever becomes of the message.
-    await showMessageBox({ type: 'warning', message }).catch(error => console.warn(message, error))
+    await showMessageBox({ type: 'warning', message, isUnasked: true }).catch(error =>
+      console.warn(message, error),
+    )
   }
 
   /** After a write that failed: the project plays its media from where they were, which only a success removes. */

@@ -1,4 +1,4 @@
-import { showErrorDialog, showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
+import { showMessageBox, showUnaskedError } from '../../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
 import { getChildFiles, lastModified } from '../../../foundation/system/files'
 import { UserCanceledError } from '../../../foundation/tasks/errors'
@@ -65,7 +65,7 @@ export function reportRefusedMedia(files: readonly string[]): void {
 
 function tell(message: string): void {
   console.warn(message)
-  if (!Settings.headlessMode) showErrorDialog(message).catch(error => console.warn(error))
+  if (!Settings.headlessMode) showUnaskedError(message).catch(error => console.warn(error))
 }
 
 /** A crash during a recording leaves a sound file that belongs to no project yet. `since` in milliseconds. Never fails. */
@@ -76,7 +76,7 @@ export async function reportUnfinishedRecordings(folder: string, since: number):
     const unfinished = files.filter((_, index) => times[index] > since)
     if (unfinished.length === 0) return
     console.warn('Unfinished recordings', unfinished)
-    if (!Settings.headlessMode) await showErrorDialog(strings.errorMessage.recordingInterrupted(unfinished))
+    if (!Settings.headlessMode) await showUnaskedError(strings.errorMessage.recordingInterrupted(unfinished))
   } catch (error) {
     console.warn('Could not look for unfinished recordings', error)
   }
