@@ -54,6 +54,24 @@ describe.runIf(hasXdotool)('with real keys', () => {
     expect(await box).toEqual({ response: 1 })
   })
 
+  test('who is typing doesn’t answer a message that comes by itself', async () => {
+    const title = 'By itself'
+    let isOpen = true
+    const box = app.shell.dialogs.showMessageBox({ ...question, title, isUnasked: true })
+    const answered = box.finally(() => {
+      isOpen = false
+    })
+    await waitForFocus(title)
+    await type('so it is\n')
+    await press('x', 'Escape', 'Left', 'Left')
+    const answerAfterPause = async () => {
+      if (isOpen) await press('Return')
+      expect(isOpen).toBe(false)
+    }
+    await vi.waitFor(answerAfterPause, { interval: 700, timeout: 30_000 })
+    expect(await answered).toEqual({ response: 0 })
+  })
+
   test('a window takes no input while its dialog is open, brings it forward, and takes keys again at once', async () => {
     const { run, shellWindow, title } = await app.openWindow({ width: 900, height: 600 })
     const id = await waitForFocus(title)
