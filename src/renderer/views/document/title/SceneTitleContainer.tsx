@@ -25,33 +25,38 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
   const draft = useRef<TitleDraft>(null)
   const [typed, setTyped] = useState<string | null>(null)
   const [editCount, setEditCount] = useState(0)
+  /** The focus has gone to a dialog or to another window, and will be back. */
+  const isInterrupted = useRef(false)
   const { sectionsModel } = project.transcriptModel
   const title = section.sectionTitle || sectionsModel.getDefaultSectionTitle(section.startTime, language)
 
   function beginEditing(): void {
-    // The user has come back to it.
-    if (draft.current) return
     draft.current = new TitleDraft(project, section, title)
     setSectionTitleFocused(true)
-    field.current?.select()
+    if (!isInterrupted.current) field.current?.select()
+    isInterrupted.current = false
   }
 
   function endEditing(): void {
     const ended = draft.current
     if (!ended) return
     draft.current = null
-    if (typed !== null) setEditCount(editCount + 1)
-    setTyped(null)
     setSectionTitleFocused(false)
     ended.save()
+    if (isInterrupted.current || typed === null) return
+    setEditCount(editCount + 1)
+    setTyped(null)
   }
 
-  /** Another window, a dialog or a save only interrupts the typing. */
   function leave({ target, relatedTarget }: FocusEvent): void {
-    const isInterrupted =
-      target === document.activeElement || elementHasParentWithClass(relatedTarget, classNames.basicModal)
-    if (isInterrupted) draft.current?.save()
-    else endEditing()
+    const isActive = target === document.activeElement
+    // It has only been asked for what is typed so far.
+    if (isActive && document.hasFocus()) {
+      draft.current?.save()
+      return
+    }
+    isInterrupted.current = isActive || elementHasParentWithClass(relatedTarget, classNames.basicModal)
+    endEditing()
   }
 
   function leaveOnKey(event: KeyboardEvent<HTMLInputElement>): void {
@@ -68,6 +73,11 @@ export const SceneTitleContainer = memo(function SceneTitleContainer({
     if (draft.current.findSection() === section) draft.current.save()
     else field.current?.blur()
   }, [section])
+  // An interrupted typing shows its text only until the title is changed elsewhere.
+  const { sectionTitle = '' } = section
+  useEffect(() => {
+    if (!draft.current) setTyped(text => (text?.trim() === sectionTitle ? text : null))
+  }, [sectionTitle])
   // A field that leaves the page hears no blur.
   const onRemoval = useEffectEvent(endEditing)
   useEffect(() => () => onRemoval(), [])
