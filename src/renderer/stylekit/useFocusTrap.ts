@@ -23,7 +23,7 @@ interface Trap {
 /** In the order in which they cover each other. Only the last one acts: it is the one that a person sees. */
 const activeTraps: Trap[] = []
 const topContainer = () => activeTraps.at(-1)?.container
-/** In which the user was typing when the first trap closed around them. */
+/** Where the user was typing when the first trap took the focus. */
 let interruptedField: HTMLElement | null = null
 
 function focusableElements(container: HTMLElement): HTMLElement[] {
@@ -73,7 +73,7 @@ function wrapTab(event: KeyboardEvent): void {
 function trapFocus(container: HTMLElement, zIndex: number): () => void {
   if (activeTraps.length === 0) {
     const focused = document.activeElement as HTMLElement | null
-    interruptedField = focused?.matches(textFieldSelector) ? focused : null
+    if (focused?.matches(textFieldSelector) && !container.contains(focused)) interruptedField = focused
     document.addEventListener('keydown', wrapTab)
     // What lies behind a modal must not take the keys that a person types into it.
     document.addEventListener('focusin', holdFocus)
@@ -94,8 +94,16 @@ function trapFocus(container: HTMLElement, zIndex: number): () => void {
     document.removeEventListener('keydown', wrapTab)
     document.removeEventListener('focusin', holdFocus)
     window.removeEventListener('focus', takeFocusFromPage)
-    interruptedField?.focus({ preventScroll: true })
+    // The page hears of no focus that moves while a dialog is being removed.
+    queueMicrotask(returnToField)
   }
+}
+
+function returnToField(): void {
+  // The next dialog is there already, and gives it back.
+  if (activeTraps.length > 0) return
+  if (document.activeElement === document.body) interruptedField?.focus({ preventScroll: true })
+  interruptedField = null
 }
 
 /**
