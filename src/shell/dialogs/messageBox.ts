@@ -121,6 +121,7 @@ function showMessageBox({
   }
 
   let lastKeyTime = performance.now()
+  /** What follows another key so soon belongs to a text, whose writer hasn't read the message. */
   const refuseTyped = (event: KeyboardEvent) => {
     const isTyped = event.timeStamp - lastKeyTime < 500 && /^(Enter|Escape| )$/.test(event.key)
     lastKeyTime = event.timeStamp

@@ -26,13 +26,18 @@ interface TextFieldProps {
 
 function TextField({ label, value, onChange }: TextFieldProps) {
   const field = useRef<HTMLInputElement>(null)
-  // Not at every focus: the window may be left and come back to in the middle of a word.
-  useLayoutEffect(() => field.current?.select(), [])
+  /** The window may be left, and come back to, in the middle of a word. */
+  const isWindowLeft = useRef(false)
+  useLayoutEffect(() => field.current?.focus(), [])
   return (
     <DarkTextInput
       ref={field}
       aria-label={label}
       value={value}
+      onFocus={event => isWindowLeft.current || event.currentTarget.select()}
+      onBlur={({ target }) => {
+        isWindowLeft.current = target === document.activeElement
+      }}
       onChange={event => onChange(event.currentTarget.value)}
     />
   )
