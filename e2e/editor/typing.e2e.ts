@@ -109,6 +109,7 @@ test.runIf(hasXdotool)(
     await waitForWindow('Confirm Close')
     await keys('Escape')
     await waitForWindow('Talk')
+    await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true)
     await type(' four')
     await waitForTitles('Intro', 'One two three four')
     await keys('alt+F4')

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, MouseEvent } from 'react'
+import { isTypedIntoText } from '../../../chrome/shortcuts/keyBinder'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
@@ -24,6 +25,6 @@ export function onContextMenu(event: MouseEvent, { selectionManager, transcript 
 
 /** Space plays. Where it can't, it must not scroll either. */
 export function onKeyDown(event: KeyboardEvent): void {
-  if (event.key !== ' ' || getUiOptionsState().sectionTitleFocused) return
+  if (event.key !== ' ' || isTypedIntoText(event.nativeEvent)) return
   if (!elementHasParentWithClass(event.target, classNames.eventHandlingBoundary)) event.preventDefault()
 }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { isTypedIntoText } from '../../../chrome/shortcuts/keyBinder'
 import { isLayerOpen } from '../../../chrome/shortcuts/openLayers'
 import type { ProjectEditor } from '../../../editor/ProjectEditor'
 import { handleKeyDown, handleKeyPress } from '../../../editor/scripting/keyboard'
@@ -100,7 +101,7 @@ function listenInScriptingMode(editor: ProjectEditor, signal: AbortSignal): void
   }
 
   const forScript = (handle: typeof handleKeyDown) => (event: KeyboardEvent) => {
-    if (isLayerOpen() || isForOthers(event) || getUiOptionsState().sectionTitleFocused) return
+    if (isLayerOpen() || isForOthers(event) || isTypedIntoText(event)) return
     handle(event, editor)
   }
 
