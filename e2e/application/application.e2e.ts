@@ -80,12 +80,14 @@ test.runIf(hasSignals)('the window stays while its page has not agreed to close'
   await page.waitForFunction(() => window.received.includes('asked'))
   // What a terminal does that is closed.
   process.stdout!.destroy()
-  process.kill('SIGHUP')
-  await page.waitForFunction(() => window.received.length === 2)
-  // Only an application that has stayed can be asked a third time.
+  for (const count of [2, 3]) {
+    process.kill('SIGHUP')
+    await page.waitForFunction(count => window.received.length === count, count)
+  }
+  // Only an application that has stayed can be asked once more.
   await openMenu(page, 'File')
   await page.getByRole('menuitem', { name: 'Close' }).click()
-  await page.waitForFunction(() => window.received.length === 3)
+  await page.waitForFunction(() => window.received.length === 4)
 })
 
 test.runIf(hasSignals)(

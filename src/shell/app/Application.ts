@@ -72,12 +72,14 @@ export class Application implements ShellApp {
 
   /**
    * A closed terminal or Ctrl+C is a wish to quit, and the pages may hold unsaved work. As they may also hang, a second
-   * one ends at once, unless the user has answered something meanwhile, such as "Cancel".
+   * Ctrl+C ends at once, unless the user has answered something meanwhile, such as "Cancel".
    */
   quitAtNextSignal() {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
       process.removeListener(signal, this.quitOnSignal)
-      process.once(signal, this.quitOnSignal)
+      // One closed terminal sends several: its shell passes on what the system has sent already.
+      if (signal === 'SIGHUP') process.on(signal, this.quitOnSignal)
+      else process.once(signal, this.quitOnSignal)
     }
   }
 
