@@ -1,4 +1,7 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { readlinkSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { BrowserConnection } from '../../src/shell/browser/BrowserConnection'
 import { hasXdotool } from '../../src/shell/testing/machine'
 import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
@@ -113,6 +116,26 @@ keyTest(
     await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce())
     await waitForFocus(title)
     expect(shellWindow.isDestroyed).toBe(false)
+  },
+)
+
+test.runIf(process.platform === 'linux')(
+  'a window that is wanted while the browser stands still waits for it, and ends nothing',
+  async () => {
+    const { run } = await app.openWindow({ neverShown: true })
+    const send = vi.spyOn(BrowserConnection.prototype, 'send')
+    const lock = readlinkSync(join(app.userDataFolder, 'Browser', 'SingletonLock'))
+    const browser = Number(lock.split('-').at(-1))
+    process.kill(browser, 'SIGSTOP')
+    onTestFinished(() => {
+      process.kill(browser, 'SIGCONT')
+      send.mockRestore()
+    })
+    const opening = app.openWindow()
+    await vi.waitFor(() => expect(send.mock.calls.map(([method]) => method)).toContain('Browser.getVersion'))
+    process.kill(browser, 'SIGCONT')
+    await opening
+    expect(await run(() => document.readyState)).toBe('complete')
   },
 )
 

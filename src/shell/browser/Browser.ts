@@ -214,6 +214,8 @@ export class Browser {
   }
 
   private async openBySecondStart(options: PageOptions): Promise<BrowserPage> {
+    // It would end a browser that stands still, as on a computer without memory, and all pages with it.
+    await this.send('Browser.getVersion')
     const address = options.address ?? createBlankPage(options, randomUUID())
     const page = this.expect(({ url }) => url === address)
     const args = [...this.getProfileArguments(), `--app=${address}`]

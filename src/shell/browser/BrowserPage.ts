@@ -71,6 +71,11 @@ export class BrowserPage {
     await this.send('Runtime.evaluate', { expression: '' }).catch(() => {})
   }
 
+  /** Completes when the browser itself answers, whatever the page does, or has ended. */
+  async pingBrowser() {
+    await this.connection.send('Browser.getVersion').catch(() => {})
+  }
+
   async navigate(address: string): Promise<LoadEnd> {
     const ended = this.waitForLoad()
     const { errorText } = await this.send('Page.navigate', { url: address })

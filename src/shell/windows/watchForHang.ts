@@ -17,6 +17,7 @@ interface HangListener {
  */
 export function watchForHang(page: BrowserPage, { isWatched, onHang }: HangListener): () => void {
   let silence: { seconds: number; end: AbortController } | undefined
+  let browserAnswers = true
   function endSilence() {
     silence?.end.abort()
     silence = undefined
@@ -27,6 +28,12 @@ export function watchForHang(page: BrowserPage, { isWatched, onHang }: HangListe
       void page.ping().then(endSilence)
       return
     }
+    // While the whole browser stands still, as on a computer without memory, its pages are as well as before.
+    if (!browserAnswers) return
+    browserAnswers = false
+    void page.pingBrowser().then(() => {
+      browserAnswers = true
+    })
     silence.seconds = isWatched() ? silence.seconds + 1 : 0
     if (silence.seconds % timeBetweenQuestions === patience) onHang(silence.end.signal)
   }, 1000).unref()
