@@ -168,6 +168,17 @@ test('running work ends only after a question, and an export only with the windo
   expect([page.takeMessages().length, await importing]).toEqual([2, 'canceled'])
 })
 
+test('unsaved work is backed up while the question before closing stands unanswered', async () => {
+  const page = await openSavedEditor()
+  const answer = Promise.withResolvers<string>()
+  page.delete('two')
+  page.dialogs.answerNext(answer.promise)
+  const closing = page.editor.lifecycle.onBeforeUnload()
+  await expect.poll(() => countBackups(page.folder)).toBe(1)
+  answer.resolve('Quit Without Saving')
+  expect([await closing, await countBackups(page.folder)]).toEqual([true, 0])
+})
+
 test('an update asks once, and until the window closes nothing is given up', async () => {
   const page = await openEdited()
   const { lifecycle, project } = page.editor
@@ -209,7 +220,6 @@ test.each([
   const data = join(page.folder, 'Project Data')
   await record(project, 'four 0.25', 'in a backup.wav')
   await autoSaver.backUpNow()
-  const unsaved = basename(await record(project, 'five 0.25'))
   const payload = {
     mediaPath: 'a.wav',
     verboloTranscriptPath: '..\\Project Data\\a.transcript',
@@ -218,11 +228,13 @@ test.each([
   writeFileSync(join(data, 'payload.json'), JSON.stringify(payload))
   for (const name of ['a.wav', 'a.transcript', 'a.captions', 'stray.wav']) writeFileSync(join(data, name), '')
   mkdirSync(join(data, 'previews'))
-  const before = list(data)
+  const cancelled = list(data)
   damage(page.folder)
 
   page.answer('Cancel')
-  expect([await lifecycle.onBeforeUnload(), list(data)]).toEqual([false, before])
+  expect([await lifecycle.onBeforeUnload(), list(data)]).toEqual([false, cancelled])
+  const unsaved = basename(await record(project, 'five 0.25'))
+  const before = list(data)
   page.editor.quitWithoutPrompt = true
   expect(await lifecycle.onBeforeUnload()).toBe(true)
   expect(before.filter(name => !list(data).includes(name))).toEqual(deletes ? [unsaved, 'stray.wav'] : [])

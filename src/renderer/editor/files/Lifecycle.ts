@@ -176,10 +176,15 @@ export class Lifecycle {
    * that the user hasn't given up.
    */
   private async checkCurrentProject(isQuitting: boolean, earlier?: Consent | null): Promise<Consent | null> {
-    const { project, saving, speechWork } = this.editor
+    const { project, saving, speechWork, autoSaver } = this.editor
+    // At a logout nobody answers the questions, and the system soon ends the process. The user needn't wait for it.
+    const backUpIfQuitting = () => isQuitting && void autoSaver.backUpNow()
     // An export needs only the window: it goes on when its project is replaced.
     const endsWork = isQuitting ? RegisteredCancelToken.isAnyOpen : speechWork.isRunning
-    if (endsWork && !earlier && this.mayAskAboutWork && !(await promptStopWork(isQuitting))) return null
+    if (endsWork && !earlier && this.mayAskAboutWork) {
+      backUpIfQuitting()
+      if (!(await promptStopWork(isQuitting))) return null
+    }
     let givenUpState = earlier?.project === project && earlier.givesUpWork ? earlier.state : null
     // Edits may come in during a save and during the question.
     while (true) {
@@ -188,6 +193,7 @@ export class Lifecycle {
       const state = project.lastModified
       if (!asks || state === givenUpState)
         return { project, state, savedState: project.lastSaved, givesUpWork: asks }
+      backUpIfQuitting()
       const answer = await promptSaveCurrentProject(isQuitting)
       if (answer === 'cancel' || (answer === 'save' && !(await saving.saveOrSaveAs()))) return null
       if (answer === 'discard') givenUpState = project.lastModified
