@@ -54,8 +54,12 @@ export class RecordingCommandHandler {
     else await this.checkPermissionsAndStartRecording(this.editor.playback.getPlaybackTime())
   }
 
-  /** Completes when nothing is being recorded: what was, is in the project, and a start has been given up. */
-  async finish(): Promise<void> {
+  /**
+   * Completes when nothing is being recorded: what was, is in the project, and a start has been given up. With
+   * `isExplained` the caller tells the user why.
+   */
+  async finish({ isExplained = false } = {}): Promise<void> {
+    if (this.take && isExplained) this.take.isEndExplained = true
     this.take?.stop()
     // Who asked for the recording hears of its failure.
     await this.running.catch(() => {})

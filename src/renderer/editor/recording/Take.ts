@@ -50,6 +50,8 @@ export class Take {
   state: RecordingState = 'stopped'
   recorder: AudioRecorder | undefined
   incoming: IncomingTranscribedAudio | undefined
+  /** The user hears from somebody else why the microphone has gone. */
+  isEndExplained = false
   readonly countdown = Promise.withResolvers<void>()
   private readonly editor: TakeHost
   private readonly project: VerboloProject
@@ -241,7 +243,7 @@ export class Take {
       )
     }
     if (reason === 'sample-limit-reached') await showUnaskedError(strings.warnRecordingLimitReached)
-    if (reason === 'failure') await showUnaskedError(strings.warnRecorderFailed)
+    if (reason === 'failure' && !this.isEndExplained) await showUnaskedError(strings.warnRecorderFailed)
   }
 
   /** A recording in the middle of a generated sentence leaves two halves, which the voice speaks anew. */

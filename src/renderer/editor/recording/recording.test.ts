@@ -5,6 +5,7 @@ import { useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { dialogSlot, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { lookForDevices } from '../../foundation/media/lookForDevices'
 import { Settings } from '../../foundation/settings/Settings'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { WaveWriter } from '../../model/project/sound/waveFile'
@@ -18,6 +19,7 @@ import type { LiveRecognizer } from '../../transcription/recognizers/Recognizer'
 import { SpeechEngineFactory } from '../../transcription/recognizers/SpeechEngineFactory'
 import { addTestVoice } from '../testing/addTestVoice'
 import { openTestEditor } from '../testing/openTestEditor'
+import { watchMicrophones } from './watchMicrophones'
 
 // The window's test has the real aligner.
 vi.mock('../../transcription/postProcessing/alignTranscript', () => ({ alignTranscript: async () => true }))
@@ -299,6 +301,27 @@ describe('the sound is kept', () => {
       () => {},
       ({ microphone }) => microphone.unplug(),
       strings.warnRecorderFailed,
+    ],
+    [
+      'when a wireless microphone goes',
+      () => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }),
+      async ({ microphone }) => {
+        microphone.disappear()
+        await vi.advanceTimersByTimeAsync(3000)
+      },
+      strings.warnRecorderFailed,
+    ],
+    [
+      'when the microphone is pulled out, which is told once',
+      () => {},
+      async ({ editor, microphone }) => {
+        onTestFinished(watchMicrophones(editor))
+        await expect.poll(() => Settings.inputDevices).toEqual({ microphone: 'microphone' })
+        microphone.disappear()
+        lookForDevices()
+        microphone.unplug()
+      },
+      errorMessage.noDeviceAvailable,
     ],
     [
       'when no more sound comes',

@@ -32,7 +32,7 @@ export function watchMicrophones(editor: Host): () => void {
       Settings.inputDeviceId = chosenId
       resetListener()
       if (!warning) return
-      await editor.recording.finish()
+      await editor.recording.finish({ isExplained: true })
       await showUnaskedError(warning)
     } catch (error) {
       await showUnaskedError(

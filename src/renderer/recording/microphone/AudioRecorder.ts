@@ -1,4 +1,5 @@
 import type { Seconds } from '../../../engine/times'
+import { lookForDevices } from '../../foundation/media/lookForDevices'
 import { strings } from '../../resources/strings'
 import {
   type FromRecorder,
@@ -117,11 +118,17 @@ export class AudioRecorder {
   private checkForSamples(): void {
     let duration = 0
     let stalledChecks = 0
-    this.checks = setInterval(() => {
+    let wasMissing = false
+    this.checks = setInterval(async () => {
       stalledChecks = this.getDuration() === duration ? stalledChecks + 1 : 0
       duration = this.getDuration()
       if (stalledChecks === mostStalledChecks) this.fail()
       else if (stalledChecks > 0) void this.audioContext.resume()
+      // The system may go on with the sound of another one.
+      const isMissing = await isDeviceMissing(this.deviceId)
+      if (isMissing && wasMissing) this.fail()
+      else if (isMissing) lookForDevices()
+      wasMissing = isMissing
     }, checkIntervalMs)
   }
 
@@ -173,6 +180,11 @@ async function openMicrophone(deviceId: string, sampleRate: number): Promise<Med
   if (ownRate !== sampleRate)
     console.warn(`Sample rate mismatch: microphone ${ownRate}, context ${sampleRate}`)
   return stream
+}
+
+async function isDeviceMissing(id: string): Promise<boolean> {
+  const devices = await navigator.mediaDevices.enumerateDevices().catch(() => undefined)
+  return !!devices && !devices.some(({ kind, deviceId }) => kind === 'audioinput' && deviceId === id)
 }
 
 function release(stream: MediaStream): void {

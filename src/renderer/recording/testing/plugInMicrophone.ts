@@ -35,7 +35,12 @@ export function plugInMicrophone(audioContext: AudioContext) {
     tracks.push(track)
     return { getAudioTracks: () => [track] }
   })
-  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
+  const devices = ['default', 'microphone'].map(deviceId => ({ kind: 'audioinput', deviceId, label: deviceId }))
+  const mediaDevices = Object.assign(new EventTarget(), {
+    getUserMedia,
+    enumerateDevices: async () => [...devices],
+  })
+  vi.stubGlobal('navigator', { mediaDevices })
   vi.stubGlobal('AudioWorkletNode', WorkletNode)
   vi.stubGlobal(
     'GainNode',
@@ -65,5 +70,7 @@ export function plugInMicrophone(audioContext: AudioContext) {
     unplug() {
       for (const track of tracks) track.onended?.()
     },
+    /** As a wireless one that is switched off: the capture goes on, with nothing in it, or another one's sound. */
+    disappear: () => void devices.splice(0),
   }
 }
