@@ -35,7 +35,11 @@ export function plugInMicrophone(audioContext: AudioContext) {
     tracks.push(track)
     return { getAudioTracks: () => [track] }
   })
-  const devices = ['default', 'microphone'].map(deviceId => ({ kind: 'audioinput', deviceId, label: deviceId }))
+  const devices = ['default', 'microphone'].map(deviceId => ({
+    kind: 'audioinput',
+    deviceId,
+    label: deviceId,
+  }))
   const mediaDevices = Object.assign(new EventTarget(), {
     getUserMedia,
     enumerateDevices: async () => [...devices],

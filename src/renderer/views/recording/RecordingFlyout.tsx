@@ -6,6 +6,7 @@ import { getKeyStrings } from '../../chrome/shortcuts/keyBinder'
 import { takeUnlessForControl } from '../../chrome/shortcuts/openLayers'
 import { useProjectEditor } from '../../editor/useProjectStore'
 import { mainCommands } from '../../foundation/commands/commandTable'
+import { lookForDevices } from '../../foundation/media/lookForDevices'
 import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
@@ -73,6 +74,7 @@ export function RecordingFlyout() {
             width={122}
             openWidth={240}
             aria-label={names.selectMicrophone}
+            onIsOpenChange={lookForDevices}
             onChange={id => {
               Settings.inputDeviceId = id
             }}

@@ -46,6 +46,7 @@ export interface DropdownListProps {
   isDisabled?: boolean
   /** While `shouldUseAlt` is set, a click on the button runs the callback and opens nothing. */
   altOpenCallbackData?: { shouldUseAlt: boolean; callback: () => void }
+  /** Called when the button appears, too. */
   onIsOpenChange?: (isOpen: boolean) => void
   optionsAreSelectable?: boolean
   'aria-label'?: string

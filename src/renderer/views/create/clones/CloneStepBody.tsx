@@ -3,6 +3,7 @@ import { DropdownList } from '../../../chrome/controls/dropdown/Dropdown'
 import { StyledCheckbox } from '../../../chrome/controls/StyledCheckbox'
 import { DarkTextInput } from '../../../chrome/dialogs/DarkTextInput'
 import { WarningTriangle } from '../../../chrome/pictures/WarningTriangle'
+import { lookForDevices } from '../../../foundation/media/lookForDevices'
 import { strings } from '../../../resources/strings'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { Spinner } from '../../../stylekit/Spinner'
@@ -106,6 +107,7 @@ function Setup({ creation, state: { name, deviceId } }: StepProps) {
           options={options}
           selectedTitle={options.find(option => option.isSelected)?.label ?? texts.noMicrophoneAvailable}
           isDisabled={options.length === 0}
+          onIsOpenChange={lookForDevices}
           onChange={id => creation.set({ deviceId: id })}
         />
       </div>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { DropdownList } from '../../../chrome/controls/dropdown/Dropdown'
 import { MenuTriangleGlyph } from '../../../chrome/pictures/transportPictures'
+import { lookForDevices } from '../../../foundation/media/lookForDevices'
 import { accessibilityStrings } from '../../../resources/accessibility'
 import { useCommandEnabledStates } from '../../../stores/useCommandEnabledStates'
 import { useFeatureSwitchStore } from '../../../stores/useFeatureSwitchStore'
@@ -36,7 +37,10 @@ export function VolumeMeterOptionsDropdown() {
           <MenuTriangleGlyph />
         </SimpleButton>
       }
-      onIsOpenChange={setIsOpen}
+      onIsOpenChange={isOpen => {
+        setIsOpen(isOpen)
+        if (isOpen) lookForDevices()
+      }}
       onChange={chooseOption}
     />
   )
