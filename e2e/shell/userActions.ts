@@ -42,6 +42,15 @@ export const minimize = (id: string) => run('windowminimize', id)
 export const resize = (id: string, width: number, height: number) =>
   run('windowsize', id, `${width}`, `${height}`)
 
+export const move = (id: string, x: number, y: number) => run('windowmove', '--sync', id, `${x}`, `${y}`)
+
+/** Where a window's left and right edges are. */
+export async function findEdges(id: string): Promise<[left: number, right: number]> {
+  const geometry = await run('getwindowgeometry', '--shell', id)
+  const [x, width] = ['X', 'WIDTH'].map(name => Number(new RegExp(`^${name}=(.+)`, 'm').exec(geometry)![1]))
+  return [x!, x! + width!]
+}
+
 /** For the log of a failed test: a key may have been lost, or a window has stayed. */
 export async function describeScreen(): Promise<string> {
   const nameOf = (id: string) => run('getwindowname', id).catch(() => 'one that has gone')

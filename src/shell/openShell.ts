@@ -1,10 +1,7 @@
 import { chmodSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout } from 'node:timers/promises'
 import { Application } from './app/Application'
 import { Browser } from './browser/Browser'
-import type { ProtocolRecord } from './browser/BrowserConnection'
-import type { BrowserPage } from './browser/BrowserPage'
 import { getBrowserArguments } from './browser/browserArguments'
 import { Downloads } from './browser/Downloads'
 import { findBrowser } from './browser/findBrowser'
@@ -13,7 +10,7 @@ import { HangQuestion } from './dialogs/HangQuestion'
 import { Menus } from './menus/Menus'
 import { MessageHub } from './messages/MessageHub'
 import { servePageMessages } from './messages/servePageMessages'
-import type { Display, Shell, ShellAppearance, ShellOptions } from './Shell'
+import type { Shell, ShellAppearance, ShellOptions } from './Shell'
 import { blankPath, LoopbackServer } from './server/LoopbackServer'
 import { secretCookie } from './server/requestGuard'
 import { createSystem } from './system/createSystem'
@@ -22,6 +19,7 @@ import { getAppDataFolder } from './system/folders'
 import { ServicePage } from './system/ServicePage'
 import { Stores } from './system/Stores'
 import { createTaskbarProgress } from './system/taskbarProgress'
+import { DisplayList } from './windows/DisplayList'
 import { placeWindow } from './windows/placeWindow'
 import { WindowList } from './windows/WindowList'
 
@@ -51,7 +49,7 @@ export function assembleShell(options: ShellOptions) {
   const server = new LoopbackServer(options.id, log)
   let port: Promise<number> | undefined
 
-  let displays: Display[] = []
+  const displays = new DisplayList()
   let isClosing = false
 
   function getPort(): Promise<number> {
@@ -66,24 +64,32 @@ export function assembleShell(options: ShellOptions) {
     firstAddress: server.origin + blankPath,
     hasDisplay,
     log,
-    async onStart(firstPage) {
-      const [found] = await Promise.all([
-        firstPage.then(findDisplays),
+    onStart: firstPage =>
+      Promise.all([
+        firstPage.then(page => displays.read(page)),
         admitPages(browser, server),
         downloads.watch(),
-      ])
-      displays = found
-    },
-    place: windowOptions => placeWindow(windowOptions, displays),
+      ]),
+    place: windowOptions => placeWindow(windowOptions, displays.getAll()),
     onEnd() {
       if (isClosing) return
       log.error('The browser has ended unexpectedly.')
       for (const window of windows.getAll()) window.pageGone.emit()
     },
   })
-  const getDisplays = () => displays
+  async function findDisplays() {
+    const page = browser.findPage()
+    if (page) await displays.read(page)
+    return displays.getAll()
+  }
   const servicePage = new ServicePage(browser, server)
-  const system = createSystem({ identity: options, userDataFolder, log, servicePage, getDisplays })
+  const system = createSystem({
+    identity: options,
+    userDataFolder,
+    log,
+    servicePage,
+    getDisplays: displays.getAll,
+  })
   const menus = new Menus(appearance, () => windows.getFocused())
   const dialogs = new Dialogs({
     browser,
@@ -91,7 +97,7 @@ export function assembleShell(options: ShellOptions) {
     appearance,
     name,
     hasDisplay,
-    getDisplays,
+    findDisplays,
     getPath: system.getPath,
     onClosed: () => app.quitAtNextSignal(),
   })
@@ -110,7 +116,8 @@ export function assembleShell(options: ShellOptions) {
       log,
       appearance,
       hasDisplay,
-      getDisplays,
+      getDisplays: displays.getAll,
+      findDisplays,
       allowsDevTools: !options.isPackaged,
       onKey: key => menus.handleKey(key),
       onMenuBar: window =>
@@ -198,37 +205,4 @@ async function admitPages(browser: Browser, server: LoopbackServer) {
       ],
     }),
   ])
-}
-
-async function findDisplays(page: BrowserPage): Promise<Display[]> {
-  // Browsers have known the command only since the summer of 2025.
-  const found = await page.send('Emulation.getScreenInfos').catch(() => undefined)
-  if (!found) return findOwnDisplay(page)
-  const { screenInfos } = found
-  return (screenInfos as ProtocolRecord[])
-    .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
-    .map(({ left, top, width, height, availLeft, availTop, availWidth, availHeight }) => ({
-      bounds: { x: left, y: top, width, height },
-      workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
-    }))
-}
-
-/** Every page knows at least the display that it is on. One that is just loading can't be asked for a moment. */
-async function findOwnDisplay(page: BrowserPage): Promise<Display[]> {
-  while (!page.isClosed) {
-    const display = await page.run(describeOwnDisplay).catch(() => undefined)
-    if (display) return [display]
-    await setTimeout(20)
-  }
-  return []
-}
-
-/** Runs in a page. */
-function describeOwnDisplay(): Display {
-  const { width, height, availLeft, availTop, availWidth, availHeight } = screen as Screen &
-    Record<'availLeft' | 'availTop', number>
-  return {
-    bounds: { x: availLeft, y: availTop, width, height },
-    workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
-  }
 }

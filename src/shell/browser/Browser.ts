@@ -82,6 +82,11 @@ export class Browser {
     return page
   }
 
+  /** For what the browser answers only to a page, whichever that is. */
+  findPage(): BrowserPage | undefined {
+    return [...this.pages].find(page => !page.isClosing)
+  }
+
   async openWithoutWindow(): Promise<BrowserPage> {
     await this.start()
     const { targetId } = await this.send('Target.createTarget', {

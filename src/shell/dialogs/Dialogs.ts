@@ -30,7 +30,7 @@ interface DialogParts {
   /** Titles of dialogs that bring none. */
   name: string
   hasDisplay: boolean
-  getDisplays(): Display[]
+  findDisplays(): Promise<Display[]>
   getPath(name: string): string
   onClosed(): void
 }
@@ -38,7 +38,8 @@ interface DialogParts {
 /** What a dialog needs of the window that it belongs to. */
 export interface DialogOwner {
   readonly isVisible: boolean
-  getBounds(): Rectangle
+  /** Where it is just now. */
+  findBounds?(): Promise<Rectangle>
   /** Returns how to let go. */
   holdForDialog?(dialog: HeldDialog): () => void
 }
@@ -128,16 +129,15 @@ export class Dialogs implements ShellDialogs {
       cancel: isAfterPause => (isAfterPause || !isUnasked) && cancel(),
     })
     try {
+      const place = await this.findPlace(owner)
       const opened = await this.parts.browser.openWindow({
-        ...this.place(size, owner),
+        ...place(size),
         title: page.title,
         address,
       })
       window = opened
       opened.firstLoad?.then(end => end === 'stopped' && cancel()).catch(() => {})
-      void height.promise
-        .then(height => opened.setBounds(this.place({ ...size, height }, owner)))
-        .catch(() => {})
+      void height.promise.then(height => opened.setBounds(place({ ...size, height }))).catch(() => {})
       void opened.closed.then(cancel)
       return await Promise.race([answered.promise, cancelled.promise, getAbort(signal)])
     } finally {
@@ -170,11 +170,12 @@ export class Dialogs implements ShellDialogs {
   }
 
   /** Over the middle of its owner, or of the display. */
-  private place(size: Size, owner?: DialogOwner): Rectangle {
-    const displays = this.parts.getDisplays()
-    return owner?.isVisible
-      ? fitOnDisplay(centerIn(owner.getBounds(), size), displays)
-      : placeWindow(size, displays)
+  private async findPlace(owner?: DialogOwner): Promise<(size: Size) => Rectangle> {
+    const [displays, bounds] = await Promise.all([
+      this.parts.findDisplays(),
+      owner?.isVisible ? owner.findBounds?.() : undefined,
+    ])
+    return size => (bounds ? fitOnDisplay(centerIn(bounds, size), displays) : placeWindow(size, displays))
   }
 }
 

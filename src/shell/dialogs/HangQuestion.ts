@@ -1,11 +1,11 @@
-import type { ShellWindow } from '../Shell'
+import type { Window } from '../windows/Window'
 import type { DialogOwner, Dialogs } from './Dialogs'
 
 /** Asks whether to end a page that hangs. The window isn't held meanwhile: its page may come back at any moment. */
 export class HangQuestion {
   private readonly dialogs: Dialogs
   private readonly name: string
-  private readonly open = new Map<ShellWindow, () => void>()
+  private readonly open = new Map<Window, () => void>()
 
   constructor(dialogs: Dialogs, name: string) {
     this.dialogs = dialogs
@@ -13,7 +13,7 @@ export class HangQuestion {
   }
 
   /** True to end it. A question that is open already comes forward instead: it may have got behind its window. */
-  async ask(window: ShellWindow, isOver: AbortSignal): Promise<boolean> {
+  async ask(window: Window, isOver: AbortSignal): Promise<boolean> {
     const bringForward = this.open.get(window)
     if (bringForward) {
       bringForward()
@@ -21,7 +21,7 @@ export class HangQuestion {
     }
     const owner: DialogOwner = {
       isVisible: true,
-      getBounds: () => window.getBounds(),
+      findBounds: () => window.findBounds(),
       holdForDialog: ({ bringForward }) => {
         this.open.set(window, bringForward)
         return () => this.open.delete(window)

@@ -20,7 +20,7 @@ import type {
 import { Signal } from '../Signal'
 import { findFilePaths } from './findFilePaths'
 import { holdClose } from './holdClose'
-import { limitSize, placeWindow } from './placeWindow'
+import { fitOnDisplay, limitSize, placeWindow } from './placeWindow'
 import { WebView } from './WebView'
 import { watchForHang } from './watchForHang'
 
@@ -31,7 +31,9 @@ export interface WindowContext {
   appearance: ShellAppearance
   hasDisplay: boolean
   allowsDevTools: boolean
+  /** As last seen. */
   getDisplays(): Display[]
+  findDisplays(): Promise<Display[]>
   onKey(report: Extract<PageReport, { kind: 'key' }>, window: Window): void
   /** The user opens the menu bar of the window's page with the keyboard. */
   onMenuBar(window: Window): void
@@ -116,13 +118,13 @@ export class Window implements ShellWindow {
     if (this.options.neverShown) throw new Error('This page was made without a window.')
     if (this.isVisible) return
     this.isVisible = true
-    const { bounds } = this
     this.arrivalTime = performance.now() + longestAnimation
     await this.do(async page => {
+      this.bounds = fitOnDisplay(this.bounds, await this.context.findDisplays())
       // First: a page that is drawn for another size doesn't notice its window's. The window needn't wait for the
       // answers, which a busy page gives late.
       const preparing = [page.send('Emulation.clearDeviceMetricsOverride'), this.applyThrottling(page)]
-      await page.restoreTo(bounds)
+      await page.restoreTo(this.bounds)
       await page.send('Page.bringToFront')
       await Promise.all(preparing)
       // A dialog may have opened before its window, and would lie hidden behind it.
@@ -171,6 +173,13 @@ export class Window implements ShellWindow {
 
   getBounds(): Rectangle {
     return { ...this.bounds }
+  }
+
+  /** Where the user has it just now, also when it fills its display. */
+  async findBounds(): Promise<Rectangle> {
+    const page = await this.page.catch(() => undefined)
+    if (!page || performance.now() < this.arrivalTime) return this.getBounds()
+    return page.getBounds().catch(() => this.getBounds())
   }
 
   setBounds(bounds: Partial<Rectangle>) {
@@ -375,9 +384,10 @@ export class Window implements ShellWindow {
   /** Learns where the user has put the window; one that has become too small grows again. */
   private async checkBounds(page: BrowserPage) {
     if (!this.isVisible || performance.now() < this.arrivalTime) return
-    const { state, ...bounds } = await page.getBounds()
+    const [{ state, ...bounds }] = await Promise.all([page.getBounds(), this.context.findDisplays()])
     this.isMinimized = state === 'minimized'
     this.isFullScreen = state === 'fullscreen'
+    if (state === 'maximized') this.bounds = bounds
     if (state !== 'normal') return
     this.bounds = this.limit(bounds)
     if (this.bounds.width !== bounds.width || this.bounds.height !== bounds.height)
