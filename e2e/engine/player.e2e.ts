@@ -84,3 +84,30 @@ test('the player starts, stops and starts over, and says so', async () => {
   expect(result.looped).toBeGreaterThanOrEqual(1)
   expect(result.looped).toBeLessThan(1.1)
 })
+
+test('the player goes on although its output device has failed for a moment', async () => {
+  await engine.page.evaluate(async path => {
+    const contexts: AudioContext[] = []
+    const Original = AudioContext
+    window.AudioContext = class extends Original {
+      constructor(options?: AudioContextOptions) {
+        super(options)
+        contexts.push(this)
+      }
+    }
+    const project = window.openProject(path)
+    await project.whenMediaReady()
+    const player = window.openPlayer(project)
+    const passes = async (time: number) => {
+      while (player.getCurrentTime() <= time) await window.wait(5)
+    }
+    player.play()
+    await passes(0)
+    // As the browser does it then.
+    await contexts.at(-1)!.suspend()
+    await passes(player.getCurrentTime() + 0.2 * window.second)
+    player.dispose()
+    project.dispose()
+    window.AudioContext = Original
+  }, speech)
+})

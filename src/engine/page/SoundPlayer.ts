@@ -6,7 +6,7 @@ import playerWorklet from '../playback/playerWorklet?worker&url'
 import type { Run } from '../playback/Run'
 import type { PageMediaLibrary, PageMediaSound } from './PageMediaLibrary'
 
-const MILLISECONDS_UNTIL_REST = 10_000
+const SECONDS_UNTIL_REST = 10
 
 /**
  * Plays plans. A worker mixes them into shared memory, from where the audio thread takes them: once started, the
@@ -23,7 +23,7 @@ export class SoundPlayer implements PlanPlayer {
   private planned: Promise<void> = Promise.resolve()
   private lastRun = 0
   private deviceId = ''
-  private restTimer: ReturnType<typeof setTimeout> | undefined
+  private watch: ReturnType<typeof setInterval> | undefined
   /** Samples between those that are played and those that are heard. */
   private delay = 0
 
@@ -52,7 +52,7 @@ export class SoundPlayer implements PlanPlayer {
     Atomics.store(this.memory.numbers, REQUESTED_RUN, run.id)
     void this.planned.then(() => this.tellWorker({ kind: 'start', run }))
     void this.context.resume()
-    this.restLater()
+    this.watchContext()
     return run
   }
 
@@ -91,7 +91,7 @@ export class SoundPlayer implements PlanPlayer {
 
   dispose(): void {
     this.stop()
-    clearTimeout(this.restTimer)
+    clearInterval(this.watch)
     this.planCount++
     this.worker.terminate()
     for (const sound of this.sounds) sound.release()
@@ -110,15 +110,25 @@ export class SoundPlayer implements PlanPlayer {
     if (count === this.planCount) this.tellWorker({ kind: 'plan', plan, sounds })
   }
 
-  /** An audio thread that plays silence keeps the computer awake. */
-  private restLater(): void {
-    clearTimeout(this.restTimer)
-    this.restTimer = setTimeout(() => {
-      const { numbers } = this.memory
-      const requested = Atomics.load(numbers, REQUESTED_RUN)
-      if (requested === 0 || requested === Atomics.load(numbers, ENDED_RUN)) void this.context.suspend()
-      else this.restLater()
-    }, MILLISECONDS_UNTIL_REST)
+  private get isPlaying(): boolean {
+    const requested = Atomics.load(this.memory.numbers, REQUESTED_RUN)
+    return requested !== 0 && requested !== Atomics.load(this.memory.numbers, ENDED_RUN)
+  }
+
+  private watchContext(): void {
+    clearInterval(this.watch)
+    let idleSeconds = 0
+    this.watch = setInterval(() => {
+      if (this.isPlaying) {
+        idleSeconds = 0
+        // The browser suspends it when the system's sound server restarts.
+        void this.context.resume()
+      } else if (++idleSeconds === SECONDS_UNTIL_REST) {
+        // An audio thread that plays silence keeps the computer awake.
+        clearInterval(this.watch)
+        void this.context.suspend()
+      }
+    }, 1000)
   }
 
   private async connect(): Promise<void> {
