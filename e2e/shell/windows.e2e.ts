@@ -174,6 +174,11 @@ keyTest('a window tells what the user has done to it, and comes back when asked'
   await resize(id, 300, 400)
   await vi.waitFor(() => expect(shellWindow.getBounds()).toMatchObject({ width: 600, height: 400 }))
   await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(600))
+
+  shellWindow.setFullScreen(true)
+  await vi.waitFor(async () => expect(await run(() => innerWidth)).toBe(1600))
+  shellWindow.minimize()
+  await vi.waitFor(async () => expect(await run(() => document.visibilityState)).toBe('hidden'))
 })
 
 keyTest(
@@ -202,9 +207,14 @@ keyTest(
     await pressIn(title, 'ctrl+s', 'ctrl+n', 'ctrl+t', 'F5', 'ctrl+r', 'ctrl+j', 'ctrl+h', 'Delete')
     await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE']))
 
+    // Held down, a function key acts once.
+    await run(() => {
+      for (const repeat of [false, true, true])
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'F5', repeat, bubbles: true }))
+    })
     await run(() => document.querySelector('input')!.select())
     await press('Delete', 'ctrl+s')
-    await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE', 'CmdOrCtrl+S']))
+    await vi.waitFor(() => expect(chosen).toEqual(['CmdOrCtrl+S', 'F5', 'DELETE', 'F5', 'CmdOrCtrl+S']))
     expect(await run(() => document.querySelector('input')!.value)).toBe('')
     expect(app.shell.getWindows()).toHaveLength(1)
   },

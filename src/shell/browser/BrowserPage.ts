@@ -150,7 +150,12 @@ export class BrowserPage {
 
   async minimize() {
     await this.insist(
-      () => this.setWindow({ windowState: 'minimized' }),
+      () =>
+        this.setWindow({ windowState: 'minimized' }).catch(async () => {
+          // The browser refuses it in full screen.
+          await this.setWindow({ windowState: 'normal' })
+          await this.setWindow({ windowState: 'minimized' })
+        }),
       ({ state }) => state === 'minimized',
     )
   }

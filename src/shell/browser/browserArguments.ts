@@ -33,6 +33,8 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     '--no-default-browser-check',
     '--no-first-run',
     '--no-pings',
+    // It would complain at each start about a profile that a newer browser has written.
+    '--noerrdialogs',
     // The profile holds no passwords, so it needs no key from the system, which would ask the user for it.
     '--password-store=basic',
     '--use-mock-keychain',

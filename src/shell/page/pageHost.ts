@@ -196,6 +196,8 @@ export function installPageHost(
       const { key, code, ctrlKey: control, altKey: alt, shiftKey: shift, metaKey: meta } = event
       if (event.isComposing || opensDevTools(event) || (isEditable(event) && changesText(event)))
         takenKeys.add(event)
+      // Held down, F11 would lead into the full screen and out of it all the time.
+      if (event.repeat && /^F\d/.test(key)) takenKeys.add(event)
       event.preventDefault = () => {
         takenKeys.add(event)
         Event.prototype.preventDefault.call(event)

@@ -290,7 +290,12 @@ export class Window implements ShellWindow {
       : await browser.openWindow({ ...this.bounds, isHidden, title, backgroundColor })
 
     page.on('Runtime.bindingCalled', ({ payload }) => this.hear(JSON.parse(payload), page))
-    page.on('Inspector.targetCrashed', () => this.isDestroyed || this.pageGone.emit())
+    page.on('Inspector.targetCrashed', () => {
+      if (this.isDestroyed) return
+      // The browser shows a page of its own instead, which offers to load the lost one again.
+      page.minimize().catch(() => {})
+      this.pageGone.emit()
+    })
     this.closeGuard = holdClose(page, () => void this.requestClose())
     void page.closed.then(() => this.forget())
     if (!neverShown && !this.isDestroyed) this.watch(page)
@@ -387,7 +392,8 @@ export class Window implements ShellWindow {
     const [{ state, ...bounds }] = await Promise.all([page.getBounds(), this.context.findDisplays()])
     this.isMinimized = state === 'minimized'
     this.isFullScreen = state === 'fullscreen'
-    if (state === 'maximized') this.bounds = bounds
+    // Windows puts the frame of a maximised window beyond the display's edges.
+    if (state === 'maximized') this.bounds = fitOnDisplay(bounds, this.context.getDisplays())
     if (state !== 'normal') return
     this.bounds = this.limit(bounds)
     if (this.bounds.width !== bounds.width || this.bounds.height !== bounds.height)

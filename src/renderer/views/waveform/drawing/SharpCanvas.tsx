@@ -16,8 +16,14 @@ export function SharpCanvas({ width, height, className, draw }: SharpCanvasProps
   useLayoutEffect(() => {
     const context = canvas.current?.getContext('2d')
     if (!context) return
-    context.clearRect(0, 0, columns, rows)
-    draw(context, ratio)
+    const drawAnew = () => {
+      context.clearRect(0, 0, columns, rows)
+      draw(context, ratio)
+    }
+    drawAnew()
+    // The picture is lost when the browser's graphics process restarts.
+    context.canvas.addEventListener('contextrestored', drawAnew)
+    return () => context.canvas.removeEventListener('contextrestored', drawAnew)
   }, [draw, ratio, columns, rows])
   // From the rounded size: stretched by half a pixel, the picture would blur.
   const style = { width: columns / ratio, height: rows / ratio }
