@@ -42,6 +42,9 @@ export const minimize = (id: string) => run('windowminimize', id)
 export const resize = (id: string, width: number, height: number) =>
   run('windowsize', id, `${width}`, `${height}`)
 
+export const isOnScreen = async (id: string) =>
+  (await run('search', '--onlyvisible', '--name', '.').catch(() => '')).split('\n').includes(id)
+
 export const move = (id: string, x: number, y: number) => run('windowmove', '--sync', id, `${x}`, `${y}`)
 
 /** Where a window's left and right edges are. */

@@ -5,7 +5,7 @@ import { BrowserConnection } from '../../src/shell/browser/BrowserConnection'
 import { hasXdotool } from '../../src/shell/testing/machine'
 import { openOwnDisplay } from '../display'
 import { openTestShell } from './openTestShell'
-import { minimize, press, pressIn, resize, waitForFocus } from './userActions'
+import { isOnScreen, minimize, press, pressIn, resize, waitForFocus } from './userActions'
 
 const keyTest = test.runIf(hasXdotool)
 
@@ -219,6 +219,16 @@ keyTest(
     expect(app.shell.getWindows()).toHaveLength(1)
   },
 )
+
+keyTest('the browser offers nothing of its own in place of a page that has crashed', async () => {
+  const { run, shellWindow, title } = await app.openWindow({ width: 700, height: 500 })
+  const id = await waitForFocus(title)
+  expect(await isOnScreen(id)).toBe(true)
+  const gone = new Promise<void>(resolve => shellWindow.onPageGone(resolve))
+  void run(() => window.shell.crash())
+  await gone
+  await vi.waitFor(async () => expect(await isOnScreen(id)).toBe(false))
+})
 
 test('a failing bridge script reaches its window', async () => {
   const shellWindow = app.shell.createWindow({ show: false })
