@@ -41,5 +41,6 @@ test('a page comes although the user has stopped it on its way', async () => {
     return { headers: { 'content-type': 'text/html' }, body: '<title>It has come</title>' }
   })
   await shellWindow.load(`${shell.pages.origin}/held`)
-  expect(await page.title()).toBe('It has come')
+  // The driver learns of the new page a moment later.
+  await expect.poll(() => page.title()).toBe('It has come')
 })
