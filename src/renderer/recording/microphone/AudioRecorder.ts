@@ -23,6 +23,8 @@ const forceStopAfterTimeoutMs = 5000
 const checkIntervalMs = 1000
 /** With nothing new in any of them, it is over. */
 const mostStalledChecks = 10
+/** While the system's sound server restarts, there are no devices at all. */
+const mostMissingChecks = 2
 
 /** One use of a microphone, for a recording or for the meters. However it ends, the microphone is released. */
 export class AudioRecorder {
@@ -118,17 +120,16 @@ export class AudioRecorder {
   private checkForSamples(): void {
     let duration = 0
     let stalledChecks = 0
-    let wasMissing = false
+    let missingChecks = 0
     this.checks = setInterval(async () => {
       stalledChecks = this.getDuration() === duration ? stalledChecks + 1 : 0
       duration = this.getDuration()
       if (stalledChecks === mostStalledChecks) this.fail()
       else if (stalledChecks > 0) void this.audioContext.resume()
       // The system may go on with the sound of another one.
-      const isMissing = await isDeviceMissing(this.deviceId)
-      if (isMissing && wasMissing) this.fail()
-      else if (isMissing) lookForDevices()
-      wasMissing = isMissing
+      missingChecks = (await isDeviceMissing(this.deviceId)) ? missingChecks + 1 : 0
+      if (missingChecks > mostMissingChecks) this.fail()
+      else if (missingChecks === mostMissingChecks) lookForDevices()
     }, checkIntervalMs)
   }
 
