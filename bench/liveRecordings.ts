@@ -13,7 +13,9 @@ import { isFiller, type Recording } from './speechRecordings'
 import { type Conversation, joinRecordings, judge, shortenPauses } from './speechSituations'
 
 const SECONDS = 90
-const TWO_CORES = '0,1'
+/** The page hangs up then. */
+const LONGEST_WAIT = '20 s'
+const CORE_COUNTS = [4, 2, 1]
 /** As much as the recorder hands over at once. */
 const BLOCK_BYTES = 2 * 4267
 
@@ -64,9 +66,10 @@ export async function measureLiveRecordings(
   await compareWithImport('readings', joinRecordings(readings, SECONDS), services, report)
   await compareWithImport('free speech', joinRecordings(freeSpeech, SECONDS), services, report)
   await compareWithImport('free speech with short pauses', hurried, services, report)
-  await onTwoCores(async fewer => {
-    await compareWithImport('the same on two cores', hurried, fewer, report)
-  }, report)
+  for (const count of CORE_COUNTS) {
+    const name = `the same on ${count} ${count === 1 ? 'core' : 'cores'}`
+    await onCores(count, fewer => compareWithImport(name, hurried, fewer, report, LONGEST_WAIT), report)
+  }
 }
 
 async function compareWithImport(
@@ -74,6 +77,7 @@ async function compareWithImport(
   conversation: Conversation,
   services: TestServices,
   report: Report,
+  longestWait = '8 s',
 ) {
   const imported = await fetchWords(services, await startJob(services, asWav(conversation.bytes)))
   const live = await record(services, conversation.bytes)
@@ -85,11 +89,12 @@ async function compareWithImport(
   report(`  fillers (${ofImport} in an import)`, `${found}`, `at least ${ofImport}`)
   report('  words that differ from those of the import', `${different}`, '0')
   report("  words on another recording's sound", `${judge(conversation, live.words).misplaced.length}`, '0')
-  report('  the last word after the stop', `${live.secondsToLastWord.toFixed(1)} s`, '8 s')
+  report('  the last word after the stop', `${live.secondsToLastWord.toFixed(1)} s`, longestWait)
+  report('  errors', live.errors.join(' ') || '0', '0')
 }
 
 async function record(services: TestServices, bytes: Buffer) {
-  const { socket, words, stop } = await openLiveSocket(services, { wantsInterim: true })
+  const { socket, words, errors, stop } = await openLiveSocket(services, { wantsInterim: true })
   let lastWordAt = 0
   socket.on('message', () => {
     lastWordAt = performance.now()
@@ -99,6 +104,7 @@ async function record(services: TestServices, bytes: Buffer) {
   await stop()
   return {
     words: words.map(({ word, start, end }): AlignedWord => ({ text: word, start, end })),
+    errors,
     secondsToLastWord: (lastWordAt - stoppedAt) / 1000,
   }
 }
@@ -114,12 +120,12 @@ async function speak(socket: WebSocket, bytes: Buffer) {
 }
 
 /** As on a small computer: what is started meanwhile inherits the limit. */
-async function onTwoCores(measure: (services: TestServices) => Promise<void>, report: Report) {
-  if (process.platform !== 'linux' || availableParallelism() <= 2)
-    return report('on two cores', 'not measured: needs Linux and more cores')
+async function onCores(count: number, measure: (services: TestServices) => Promise<void>, report: Report) {
+  if (process.platform !== 'linux' || availableParallelism() <= count)
+    return report(`on ${count} cores`, 'not measured: needs Linux and more cores')
   const limitTo = (cores: string) => execFileSync('taskset', ['-acp', cores, `${process.pid}`])
   const all = /: (\S+)$/.exec(String(execFileSync('taskset', ['-cp', `${process.pid}`])).trim())![1]
-  limitTo(TWO_CORES)
+  limitTo(`0-${count - 1}`)
   try {
     await using services = await startTestServices()
     await measure(services)

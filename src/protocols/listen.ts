@@ -6,7 +6,7 @@
  *
  * Live: open a socket with the protocols ["token", token] and send samples as binary messages. After `closeStream` the
  * last `LiveResults` come, and the service closes with 1000. Any other code is a failure, whose reason is a sentence
- * for the user.
+ * for the user. As a client that has stopped needn't look at the code, `LiveFailure` then comes before it.
  */
 export const listenPath = '/v1/listen'
 
@@ -52,6 +52,11 @@ export interface LiveResults {
   type: 'Results'
   channel: ListenChannel
   is_final: boolean
+}
+
+export interface LiveFailure {
+  type: 'Error'
+  message: string
 }
 
 export interface PrerecordedResults {

@@ -9,6 +9,7 @@ export const failures = {
   onlyEnglish: `Without the speech model only English can be recognized. ${remedy}`,
   noAcousticModel: `The model that finds the times of words is not installed. ${remedy}`,
   unknownLanguage: 'This language is not supported.',
+  tooSlow: 'This computer was too slow to recognize all that was said.',
   unexpected: 'Speech recognition has failed. The log tells why.',
 }
 

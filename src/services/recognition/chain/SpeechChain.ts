@@ -11,7 +11,7 @@ import { failures } from '../failures'
 import { LONGEST_STRETCH, type Recognizer } from '../recognizers/Recognizer'
 import { RoughRecognizer } from '../recognizers/RoughRecognizer'
 import { WhisperRecognizer } from '../recognizers/WhisperRecognizer'
-import { hearTwice } from './hearTwice'
+import { hearTwice, type Patience } from './hearTwice'
 import { joinTexts } from './joinTexts'
 import type { SendWords } from './LiveWords'
 import { SpeechFinder, type SpeechStretch } from './SpeechFinder'
@@ -29,11 +29,8 @@ interface WorkOptions {
 
 interface ListeningOptions extends Pick<WorkOptions, 'signal'> {
   readonly send: SendWords
-  /**
-   * Without it, all words are final at once. With it they may get better ones in their place, until it completes or all
-   * has been heard.
-   */
-  readonly patience?: Promise<unknown>
+  /** Without it, all words are final at once. With it they may get better ones in their place. */
+  readonly patience?: Patience
 }
 
 interface RecognizedFile {
@@ -85,13 +82,13 @@ export class SpeechChain {
   ): Promise<void> {
     const { recognizer, reader } = this.openReader(languageCode)
     recognizer.warmUp?.()
-    const turn = { signal, isUrgent: true }
     const joins = recognizer.readsAcrossPauses
     if (patience && joins) {
       const asOfFile = { signal, longest: LONGEST_STRETCH, joins }
       const stretches = this.finder.find(blocks, { ...asOfFile, tellsGrowth: true })
-      return hearTwice({ reader, stretches, patience, send }, turn)
+      return hearTwice({ reader, stretches, patience, send }, { signal })
     }
+    const turn = { signal, isUrgent: true }
     const stretches = this.finder.find(blocks, { ...turn, longest: recognizer.longestLive, joins })
     return hearOnce(stretches, stretch => reader.read(stretch, turn), send)
   }

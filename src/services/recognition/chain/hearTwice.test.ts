@@ -1,6 +1,10 @@
-import { expect, test, vi } from 'vitest'
-import { hearTwice } from './hearTwice'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { Span } from '../../../engine/alignment/sound/SpeechSound'
+import { Turns } from '../../../engine/node/programs/Turns'
+import { hearTwice, type Patience } from './hearTwice'
+import type { SendWords } from './LiveWords'
 import type { SpeechStretch } from './SpeechFinder'
+import type { StretchReader } from './StretchReader'
 
 /** The first is found early, and then grows. */
 const stretches = [
@@ -12,7 +16,7 @@ const stretches = [
 interface Hearings {
   inHaste?: (stretch: SpeechStretch) => string | Promise<string>
   again: (stretch: SpeechStretch, onDraft: (text: string) => void) => string | Promise<string>
-  patience?: Promise<void>
+  patience?: Partial<Patience>
 }
 
 /** Gives the final words. */
@@ -31,7 +35,7 @@ async function listen({ inHaste = ({ end }) => `hasty${end}`, again, patience }:
       stretches: (async function* () {
         yield* stretches
       })(),
-      patience: patience ?? new Promise(() => {}),
+      patience: { forBetterWords: never, forWords: never, ...patience },
       send: (words, isFinal) => isFinal && final.push(...words.map(word => word.text)),
     },
     {},
@@ -60,10 +64,88 @@ test('after the stop, better words are waited for only so long, and the hasty on
     return never
   }
   const inHaste = ({ end }: SpeechStretch) => (end === 19 ? late.promise : 'hasty')
-  expect(await listen({ inHaste, again, patience: Promise.resolve() })).toBe('better late')
+  expect(await listen({ inHaste, again, patience: { forBetterWords: Promise.resolve() } })).toBe(
+    'better late',
+  )
 })
 
 test('what nobody could hear is a failure', async () => {
   const fail = () => Promise.reject(new Error('Out of memory'))
   await expect(listen({ inHaste: fail, again: () => never })).rejects.toThrow('Out of memory')
+})
+
+describe('on a slow computer', () => {
+  const SENTENCE = 6
+  const PAUSE = 0.6
+  const WORD = 0.5
+  const sentences = Array.from({ length: 11 }, (_, number) => {
+    const start = number * (SENTENCE + PAUSE)
+    return { start, end: start + SENTENCE }
+  })
+  const wordCount = (sentences.length * SENTENCE) / WORD
+  const sleep = (seconds: number) => new Promise(resolve => setTimeout(resolve, 1000 * seconds))
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  /** As they are found: each grows by a sentence, up to four. */
+  async function* speak(): AsyncGenerator<SpeechStretch> {
+    let spoken: Span[] = []
+    for (const sentence of sentences) {
+      await sleep(SENTENCE + PAUSE)
+      spoken = [...spoken, sentence]
+      const isWhole = spoken.length === 4 || sentence === sentences.at(-1)
+      const { start } = spoken[0]
+      yield { start, end: sentence.end, spoken, mayGrow: !isWhole } as unknown as SpeechStretch
+      if (isWhole) spoken = []
+    }
+  }
+
+  /** `speed` is that of an import beside real time. */
+  async function record(speed: number, mishears = (_: SpeechStretch) => false) {
+    const turns = new Turns(1)
+    const read: StretchReader['read'] = (stretch, options) =>
+      turns.take(async () => {
+        const { start, end, spoken } = stretch
+        await sleep(((20 + end - start) * (options.isHurried ? 0.45 : 0.6)) / speed)
+        const times = spoken.flatMap(span =>
+          Array.from({ length: (span.end - span.start) / WORD }, (_, index) => span.start + index * WORD),
+        )
+        const words = times.map(time => ({
+          text: `w${time.toFixed(1)}longer`,
+          start: time,
+          end: time + WORD,
+        }))
+        return mishears(stretch) ? words.slice(0, 1) : words
+      }, options)
+    const stopped = Promise.withResolvers<void>()
+    const stretches = (async function* () {
+      yield* speak()
+      stopped.resolve()
+    })()
+    const sleepAfterStop = (seconds: number) => stopped.promise.then(() => sleep(seconds))
+    const patience = { forBetterWords: sleepAfterStop(15), forWords: sleepAfterStop(19.5) }
+    const final: string[] = []
+    const send: SendWords = (words, isFinal) => isFinal && final.push(...words.map(({ text }) => text))
+    const failure = hearTwice({ reader: { read }, stretches, patience, send }, {}).then(
+      () => undefined,
+      (error: Error) => error.message,
+    )
+    await vi.runAllTimersAsync()
+    return { count: new Set(final).size, failure: await failure }
+  }
+
+  test.each([3.8, 1.8, 1.4])('the last words are there in time where an import runs at %f', async speed => {
+    expect(await record(speed)).toEqual({ count: wordCount, failure: undefined })
+  })
+
+  test('what it could not hear in time is told, and all other words are final', async () => {
+    const { count, failure } = await record(1)
+    expect(failure).toContain('too slow')
+    expect(count).toBeGreaterThan(wordCount / 2)
+  })
+
+  test('a new sentence that is lost behind an old one is heard alone', async () => {
+    const isLost = ({ end, spoken }: SpeechStretch) => end === sentences[5].end && spoken.length > 1
+    expect(await record(1.8, isLost)).toEqual({ count: wordCount, failure: undefined })
+  })
 })

@@ -1,41 +1,54 @@
 import type { AlignedWord } from '../../../engine/Fenra'
 import type { AskingOptions } from '../../../engine/node/programs/Helpers'
+import { Refusal } from '../../frame/Refusal'
+import { failures } from '../failures'
+import { HastyReader } from './HastyReader'
 import { LiveWords, type SendWords } from './LiveWords'
 import type { SpeechStretch } from './SpeechFinder'
 import type { StretchReader } from './StretchReader'
+
+/** Of whoever has spoken. Each completes some time after the stop. */
+export interface Patience {
+  /** For better words in place of those that were heard in haste. */
+  readonly forBetterWords: Promise<unknown>
+  /** For any words. */
+  readonly forWords: Promise<unknown>
+}
 
 interface TwoHearings {
   readonly reader: Pick<StretchReader, 'read'>
   /** With those that may still grow. */
   readonly stretches: AsyncIterable<SpeechStretch>
-  /** Completes when nobody waits for better words any longer. */
-  readonly patience: Promise<unknown>
+  readonly patience: Patience
   readonly send: SendWords
 }
 
 /**
  * Somebody who speaks wants to see the words at once, and a recording can't be repeated. So its words are heard in haste
  * after each pause, together with what was said before. Behind that, each whole stretch is heard as that of a file, which
- * finds what haste has missed.
+ * finds what haste has missed. A slow computer has time for that only after the stop, and only for short ones.
  */
 export async function hearTwice(
   { reader, stretches, patience, send }: TwoHearings,
   turn: AskingOptions,
 ): Promise<void> {
   const words = new LiveWords(send)
+  const haste = new HastyReader(reader)
   const failure = Promise.withResolvers<never>()
   /** By their start. One that has grown takes its own place, so whoever is behind catches up. */
   const unheard = new Map<number, SpeechStretch>()
+  let hasStopped = false
 
   async function hearInHaste() {
     const [stretch] = unheard.values()
     if (!stretch) return
     unheard.delete(stretch.start)
-    words.add(stretch, await reader.read(stretch, { ...turn, isHurried: true }))
+    await haste.read(stretch, { ...turn, isUrgent: true }, (part, found) => words.add(part, found))
   }
 
   async function hearAgain(stretch: SpeechStretch) {
     if (words.isFinal(stretch)) return
+    if (haste.isSlow && !(hasStopped && haste.isInTime(stretch.end - stretch.start))) return
     const onDraft = (draft: readonly AlignedWord[]) => words.add(stretch, draft)
     try {
       words.revise(stretch, await reader.read(stretch, { ...turn, onDraft }))
@@ -59,10 +72,13 @@ export async function hearTwice(
       const first = hasty
       careful = careful.then(() => first).then(() => hearAgain(stretch))
     }
+    hasStopped = true
     await hasty
-    await Promise.race([careful, patience])
-    words.finish()
+    await Promise.race([careful, patience.forBetterWords])
   }
 
-  await Promise.race([hearAll(), failure.promise])
+  const isTooLate = patience.forWords.then(() => true)
+  const isUnfinished = await Promise.race([hearAll(), failure.promise, isTooLate])
+  words.finish()
+  if (isUnfinished) throw new Refusal(504, failures.tooSlow)
 }

@@ -1,11 +1,13 @@
 import { PassThrough } from 'node:stream'
+import { setTimeout } from 'node:timers/promises'
 import { SampleJoiner } from '../../../engine/alignment/sound/SampleJoiner'
 import type { LiveResults } from '../../../protocols/listen'
 import type { WithChain } from '../shareChain'
 import { asLiveResults } from '../wireWords'
 
-/** After the stop. A client waits 20 seconds, and takes anything longer for a failure. */
+/** After the stop. A client waits 20 seconds, and then hangs up. */
 const MILLISECONDS_FOR_BETTER_WORDS = 15_000
+const MILLISECONDS_FOR_WORDS = 19_500
 
 interface LiveOptions {
   readonly languageCode: string
@@ -25,7 +27,7 @@ export class LiveSession {
    * usual limit it would hand on two seconds at a time.
    */
   private readonly sound = new PassThrough({ readableHighWaterMark: 2 ** 30 })
-  private readonly patience = Promise.withResolvers<void>()
+  private readonly stop = Promise.withResolvers<void>()
   private readonly cancellation = new AbortController()
 
   constructor(withChain: WithChain, { languageCode, wantsInterim, send }: LiveOptions) {
@@ -34,7 +36,12 @@ export class LiveSession {
       const listening = chain.listen(this.readBlocks(), languageCode, {
         signal,
         send: (words, isFinal) => send(asLiveResults(words, isFinal)),
-        patience: wantsInterim ? this.patience.promise : undefined,
+        patience: wantsInterim
+          ? {
+              forBetterWords: this.waitAfterStop(MILLISECONDS_FOR_BETTER_WORDS),
+              forWords: this.waitAfterStop(MILLISECONDS_FOR_WORDS),
+            }
+          : undefined,
       })
       start.resolve()
       await listening
@@ -48,18 +55,27 @@ export class LiveSession {
     this.started.catch(() => {})
   }
 
+  get hasEnded(): boolean {
+    return this.sound.writableEnded
+  }
+
   write(bytes: Uint8Array): void {
     if (this.sound.writable) this.sound.write(bytes)
   }
 
   end(): void {
     this.sound.end()
-    setTimeout(this.patience.resolve, MILLISECONDS_FOR_BETTER_WORDS).unref()
+    this.stop.resolve()
   }
 
   abandon(): void {
     this.cancellation.abort()
     this.sound.destroy()
+  }
+
+  private async waitAfterStop(milliseconds: number) {
+    await this.stop.promise
+    await setTimeout(milliseconds, undefined, { ref: false })
   }
 
   private async *readBlocks() {

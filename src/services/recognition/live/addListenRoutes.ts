@@ -1,6 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { rm } from 'node:fs/promises'
-import { closeStream, listenPath, liveFormat, type PrerecordedResults } from '../../../protocols/listen'
+import {
+  closeStream,
+  type LiveFailure,
+  listenPath,
+  liveFormat,
+  type PrerecordedResults,
+} from '../../../protocols/listen'
 import { receiveFile } from '../../frame/bodies'
 import type { Routes } from '../../frame/Service'
 import type { WithChain } from '../shareChain'
@@ -48,7 +54,10 @@ export function addListenRoutes(routes: Routes, workFolder: string, withChain: W
       socket.on('close', () => session.abandon())
       session.finished.then(
         () => socket.close(closeCodes.normal),
-        (error: Error) => socket.close(closeCodes.failure, error.message),
+        ({ message }: Error) => {
+          if (session.hasEnded) socket.send(JSON.stringify({ type: 'Error', message } satisfies LiveFailure))
+          socket.close(closeCodes.failure, message)
+        },
       )
     },
     { access: 'transcription' },

@@ -11,7 +11,13 @@ import {
   jobStatuses,
   TRANSCRIPTION_JOB_LABEL,
 } from '../../../protocols/captionService'
-import { closeStream, type ListenWord, type LiveResults, listenPath } from '../../../protocols/listen'
+import {
+  closeStream,
+  type ListenWord,
+  type LiveFailure,
+  type LiveResults,
+  listenPath,
+} from '../../../protocols/listen'
 import type { TestServices } from '../../testing/startTestServices'
 
 /** Throws for a failure status. */
@@ -83,8 +89,11 @@ export async function openLiveSocket(services: TestServices, options: LiveSocket
   const socket = new WebSocket(`${services.origin}${listenPath}?${query}`, ['token', token])
   /** The final ones, and those that may still change. */
   const [words, interim]: ListenWord[][] = [[], []]
+  const errors: string[] = []
   socket.on('message', data => {
-    const { channel, is_final } = JSON.parse(String(data)) as LiveResults
+    const message: LiveResults | LiveFailure = JSON.parse(String(data))
+    if (message.type === 'Error') return void errors.push(message.message)
+    const { channel, is_final } = message
     interim.splice(0)
     ;(is_final ? words : interim).push(...channel.alternatives[0].words)
   })
@@ -94,5 +103,5 @@ export async function openLiveSocket(services: TestServices, options: LiveSocket
     socket.send(JSON.stringify(closeStream))
     return closed
   }
-  return { socket, words, interim, closed, stop }
+  return { socket, words, interim, errors, closed, stop }
 }

@@ -1,4 +1,10 @@
-import { closeStream, type LiveOptions, liveFormat } from '../../../../protocols/listen'
+import {
+  closeStream,
+  type LiveFailure,
+  type LiveOptions,
+  type LiveResults,
+  liveFormat,
+} from '../../../../protocols/listen'
 import { webSocketCloseCodes } from '../../../foundation/constants'
 import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { withinTime } from '../../../foundation/tasks/withinTime'
@@ -86,7 +92,9 @@ export class DeepgramStreamingMp3Recognizer implements LiveRecognizer {
 
   private onMessage(text: string) {
     try {
-      this.transcript.onTranscript(JSON.parse(text))
+      const message: LiveResults | LiveFailure = JSON.parse(text)
+      if (message.type === 'Error') throw new Error(message.message)
+      this.transcript.onTranscript(message)
     } catch (error) {
       this.transcript.onError(getErrorFromUnknown(error))
     }

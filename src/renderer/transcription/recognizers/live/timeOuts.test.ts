@@ -7,6 +7,7 @@ import { DeepgramStreamingMp3Recognizer } from './DeepgramStreamingMp3Recognizer
 const service = vi.hoisted(() => ({ letsIn: false, hangUp: vi.fn(async () => {}) }))
 
 class MuteSocket {
+  onmessage = (_: { data: string }) => {}
   static OPEN = 1
   readyState = MuteSocket.OPEN
   close = service.hangUp
@@ -69,4 +70,25 @@ test.each([
   const stopped = recognizer.stop()
   await expectToGiveUpAfter(20_000, 'timed out on closing connection')
   await stopped
+})
+
+test('a failure that the service tells after the stop is no good end', async () => {
+  service.letsIn = true
+  const sockets: MuteSocket[] = []
+  vi.stubGlobal(
+    'WebSocket',
+    class extends MuteSocket {
+      constructor() {
+        super()
+        sockets.push(this)
+      }
+    },
+  )
+  const recognizer = new DeepgramStreamingMp3Recognizer('token', 'en-US')
+  const onError = vi.fn()
+  recognizer.errorCallbacks.push(onError)
+  await recognizer.initialize()
+  void recognizer.stop()
+  sockets[0].onmessage({ data: JSON.stringify({ type: 'Error', message: 'Too slow' }) })
+  expect(String(onError.mock.calls)).toContain('Too slow')
 })
