@@ -61,6 +61,38 @@ test.each([
   expect(project.transcript.items.filter(item => item.displayText === '●' && !item.isHesitation)).toEqual([])
 })
 
+test.each([
+  ['one 0.5 two 0.3', '{Ctrl+ArrowRight},', 'one 0.5 , 0 two 0.3'],
+  ['one 0.5 . 0.8 Two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}!', 'one 0.5 ! 0.8 Two 0.3'],
+  ['one 0.5 . 0.8 Two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'one 0.5  0.8 Two 0.3'],
+  ['one 0.5 _ 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'one 0.5 [...] 0.8 two 0.3'],
+  ['one 0.5 , 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}.', 'one 0.5 . 0.8 Two 0.3'],
+  ['one 0.5 , 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight} and', 'one 0.5 and 0.8 two 0.3'],
+  [
+    `one 0.5 , ${1 / editRate} two 0.3`,
+    '{Ctrl+ArrowRight}{Shift+ArrowRight} and',
+    'one 0.25 and 0.25 two 0.3',
+  ],
+  ['one 0.5 . 0.8 Two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*3}, t', 'one 0.5 , 0.8 two 0.3'],
+  ['one 0.5 , 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*2}. ', 'one 0.5 . 0.8 Two 0.3'],
+  ['one 0.5 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*2}. T', 'one 0.5 . 0 Two 0.3'],
+  ['one 0.5 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'onetwo 0.8'],
+  ['3 0.5 , 0.2 5 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*2}.', '3.5 1'],
+  ['go 0.5 dot 0.3 com 0.2', '{Ctrl+ArrowRight}{Shift+ArrowRight*5}.', 'go.com 1'],
+  ['a 0.5 b 0.3 c 0.4 d 0.5', '{ArrowRight*2}{Shift+ArrowRight*3}{cut}{paste}', 'a 0.5 b 0.3 c 0.4 d 0.5'],
+  ['a 0.5 , 0.2 b 0.3 . 0.8 C 0.4', '{selectAll}{cut}{paste}', 'a 0.5 , 0.2 b 0.3 . 0.8 C 0.4'],
+  ['a 0.5 , 0.2 b 0.3 . 0.8 C 0.4', '{selectAll}{Delete}a, b. c', 'a 0.5 , 0.2 b 0.3 . 0.8 C 0.4'],
+  ['a 0.5 , 0.2 b 0.3 c 0.4', '{End}{Shift+ArrowLeft*3}{copy}{selectAll}{paste}', 'b 0.7 c 0.3 [...] 0.4'],
+])('in the recording "%s", %s leaves words and pauses their sound', async (recording, keys, expected) => {
+  const script = await openTestScript(recording)
+  script.type(keys)
+  await new Promise<void>(resolve => script.editor.script.inTurn(resolve))
+  const { items } = script.type('{toggleScriptingMode}').editor.transcript
+  const show = (item: (typeof items)[number]) =>
+    `${item.toDisplayPresentation(false)} ${Number(item.lengthInSeconds.toFixed(3))}`
+  expect(items.map(show).join(' ')).toBe(expected)
+})
+
 test('words typed behind a comma without a pause stay, and so does the word after it', async () => {
   const script = await openTestScript(`so 1 , ${1 / editRate} we 1`)
   expect(script.type('{Ctrl+ArrowRight}{ArrowRight} there and{toggleScriptingMode}').text).toBe(

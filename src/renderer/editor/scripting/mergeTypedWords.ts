@@ -38,9 +38,11 @@ const hasNoTime = ({ start, end }: TranscriptItem) => end.editTime - start.editT
 
 /** Up to the last typed word, with the marks in front of the first unless only blanks were typed. */
 function findTypedPart(items: TranscriptItem[]): TranscriptItem[] {
-  const hasText = items.some(({ scriptOnly, displayText }) => scriptOnly && displayText !== '')
-  const first = hasText ? 0 : items.findIndex(({ scriptOnly }) => scriptOnly)
-  return items.slice(Math.max(0, first), items.findLastIndex(({ scriptOnly }) => scriptOnly) + 1)
+  // A word that was typed in the place of a mark without a pause has no time either.
+  const isTyped = (item: TranscriptItem) => item.scriptOnly || item.isTextWord
+  const hasText = items.some(item => isTyped(item) && item.displayText !== '')
+  const first = hasText ? 0 : items.findIndex(isTyped)
+  return items.slice(Math.max(0, first), items.findLastIndex(isTyped) + 1)
 }
 
 /** Inside a change, and from the last run to the first. Returns where a time has moved by it. */

@@ -113,48 +113,72 @@ function replaceText(
   pastedText: string,
 ): ScriptPosition {
   const { items } = project.transcript
-  const after = items[to.wordIndex].displayText.slice(to.letterIndex)
-  let before = items[from.wordIndex].displayText.slice(0, from.letterIndex)
+  const last = items[to.wordIndex]
+  const after = last.displayText.slice(to.letterIndex)
+  let typed = items[from.wordIndex].displayText.slice(0, from.letterIndex) + pastedText
   let firstIndex = from.wordIndex
   const previous = getPreviousInParagraph(project, firstIndex)
   // Behind a comma, the rest of "word,rest" belongs to the word again.
   const joinsMark = items[firstIndex].isPunctuation && from.letterIndex > 0 && /^\S/.test(pastedText + after)
   if (joinsMark && previous?.displayText && !isSign(previous)) {
-    before = previous.displayText + before
+    typed = previous.displayText + typed
     firstIndex--
   }
-  const last = items[to.wordIndex]
-  // What remains of the last word keeps its sound, unless it joins text in front of it.
-  const keepsLast = firstIndex < to.wordIndex && after !== '' && /(^|\s)$/.test(before + pastedText)
+  // What remains of the last word keeps its sound, with the text that touches it, unless that touches the first, too.
+  const startOfLast = typed.search(/\S*$/)
+  const keepsLast = firstIndex < to.wordIndex && after !== '' && (startOfLast > 0 || typed === '')
+  const lastText = typed.slice(startOfLast) + after
   const replaced = items.slice(firstIndex, keepsLast ? to.wordIndex : to.wordIndex + 1)
-  const text = before + pastedText + (keepsLast ? '' : after)
-  const wordCount = text.trim() === '' ? 0 : TranscriptModel.splitReplacementTextToWords(text).length
 
   return project.update(() => {
-    const { wordEdits } = project
-    wordEdits.removeIntermediateSectionAndParagraphKeyframes(
+    project.wordEdits.removeIntermediateSectionAndParagraphKeyframes(
       items[firstIndex].start.editTime,
       last.end.editTime,
     )
-    if (keepsLast && after !== last.displayText) wordEdits.replaceWordsWithExistingBoundaries([last], after)
+    if (keepsLast && lastText !== last.displayText)
+      project.wordEdits.replaceWordsWithExistingBoundaries([last], lastText)
     const countFromLast = project.transcript.length - to.wordIndex
-    emptyItems(project, replaced.slice(wordCount), wordCount === 0 && !keepsLast)
-    const filled = replaced.slice(0, wordCount)
-    if (wordCount > 0) wordEdits.replaceWordsWithExistingBoundaries(filled, text)
+    const wordCount = keepsLast
+      ? writeOver(project, replaced, typed.slice(0, startOfLast), false)
+      : writeOver(project, replaced, typed + after, true)
     manager.clearSelection()
     const { transcript } = project
     const index =
-      keepsLast && wordCount > 0 ? transcript.length - countFromLast : firstIndex + Math.max(0, wordCount - 1)
+      keepsLast && typed.trim() !== ''
+        ? transcript.length - countFromLast
+        : firstIndex + Math.max(0, wordCount - 1)
     return afterDeletion(project, placeCursor(transcript, index, after.length))
   })
 }
 
+/** The first item takes the text, and the places behind it what is left over. Returns how many words there are. */
+function writeOver(
+  project: VerboloProject,
+  items: readonly TranscriptItem[],
+  text: string,
+  keepsOne: boolean,
+): number {
+  const wordCount = text.trim() === '' ? 0 : TranscriptModel.splitReplacementTextToWords(text).length
+  const hasRecording = items.some(item => isRecorded(project, item))
+  if (hasRecording && wordCount === 1 && text === items.map(item => item.displayText).join('')) {
+    // Only a blank went. The word has the sound of all, without the silence of typed ones.
+    project.wordEdits.combineWords(items)
+    const typed = items.filter(item => item.scriptOnly)
+    emptyItems(project, typed, false)
+    return wordCount
+  }
+  const filled = items.slice(0, hasRecording ? Math.min(1, wordCount) : wordCount)
+  emptyItems(project, items.slice(filled.length), wordCount === 0 && keepsOne)
+  if (wordCount > 0) project.wordEdits.replaceWordsWithExistingBoundaries(filled, text)
+  return wordCount
+}
+
+const isRecorded = ({ transcriptModel }: VerboloProject, { scriptOnly, start }: TranscriptItem) =>
+  !scriptOnly && !transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(start.editTime).ttsData
+
 /** Recorded words keep their sound under an empty text. One item stays in any case when nothing else does. */
 function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], keepsOne: boolean): void {
-  const { sectionsModel } = project.transcriptModel
-  const keepsSound = (item: TranscriptItem) =>
-    !item.scriptOnly && !sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime).ttsData
-  const kept = items.filter(keepsSound)
+  const kept = items.filter(item => isRecorded(project, item))
   if (kept.length === 0 && keepsOne) kept.push(items[0])
   const keptItems = new Set(kept)
   project.update(() => {
@@ -165,7 +189,7 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
         item.modifiedCopyWithNewId({
           text: EDITING_PLACEHOLDER_TEXT,
           // Without an old text it counts as an empty place, not as a deleted word.
-          lastText: keepsSound(item) ? item.lastText : '',
+          lastText: isRecorded(project, item) ? item.lastText : '',
         }),
       )
     project.transcriptModel.rippleInsert(0, emptied)

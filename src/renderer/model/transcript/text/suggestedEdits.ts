@@ -13,7 +13,7 @@ export function getHesitations(items: Items, includePunctuation: boolean): Trans
 }
 
 export function getPauses(items: Items): TranscriptItem[] {
-  return items.filter(item => item.isSpeechGap)
+  return items.filter(item => item.isPause)
 }
 
 export function getRepeatWords(items: Items, includePunctuation: boolean): TranscriptItem[] {
@@ -48,7 +48,7 @@ export function asMatchGroups(items: Items): TranscriptMatch[][] {
 
 /** Asked after every edit, so the many words that are none of these are passed over as seldom as possible. */
 export function getSuggestedEditCounts(items: Items, mode: FillerMode, includePunctuation: boolean) {
-  const candidates = items.filter(item => item.isSpeechGap || item.isHesitation)
+  const candidates = items.filter(item => item.isPause || item.isHesitation)
   const hesitations = mode === 'repeats' ? [] : getHesitations(candidates, includePunctuation)
   const repeats = mode === 'hesitations' ? [] : getRepeatWords(items, includePunctuation)
   const pauses = getPauses(candidates)
