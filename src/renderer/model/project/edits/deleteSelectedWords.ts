@@ -127,7 +127,7 @@ function replaceText(
   // What remains of the last word keeps its sound, with the text that touches it, unless that touches the first, too.
   const startOfLast = typed.search(/\S*$/)
   const keepsLast = firstIndex < to.wordIndex && after !== '' && (startOfLast > 0 || typed === '')
-  const lastText = typed.slice(startOfLast) + after
+  const textOfLast = typed.slice(startOfLast) + after
   const replaced = items.slice(firstIndex, keepsLast ? to.wordIndex : to.wordIndex + 1)
 
   return project.update(() => {
@@ -135,8 +135,8 @@ function replaceText(
       items[firstIndex].start.editTime,
       last.end.editTime,
     )
-    if (keepsLast && lastText !== last.displayText)
-      project.wordEdits.replaceWordsWithExistingBoundaries([last], lastText)
+    if (keepsLast && textOfLast !== last.displayText)
+      project.wordEdits.replaceWordsWithExistingBoundaries([last], textOfLast)
     const countFromLast = project.transcript.length - to.wordIndex
     const wordCount = keepsLast
       ? writeOver(project, replaced, typed.slice(0, startOfLast), false)
@@ -163,8 +163,8 @@ function writeOver(
   if (hasRecording && wordCount === 1 && text === items.map(item => item.displayText).join('')) {
     // Only a blank went. The word has the sound of all, without the silence of typed ones.
     project.wordEdits.combineWords(items)
-    const typed = items.filter(item => item.scriptOnly)
-    emptyItems(project, typed, false)
+    const typedItems = items.filter(item => item.scriptOnly)
+    emptyItems(project, typedItems, false)
     return wordCount
   }
   const filled = items.slice(0, hasRecording ? Math.min(1, wordCount) : wordCount)
