@@ -78,7 +78,7 @@ test.each([
   ['one 0.5 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*2}. T', 'one 0.5 . 0 Two 0.3'],
   ['one 0.5 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'onetwo 0.8'],
   ['3 0.5 , 0.2 5 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight*2}.', '3.5 1'],
-  ['go 0.5 dot 0.3 com 0.2', '{Ctrl+ArrowRight}{Shift+ArrowRight*5}.', 'go.com 1'],
+  ['a 0.5 b 0.3 c 0.4', '{ArrowRight}{Shift+ArrowRight*3}.', 'a 0.5 . 0 [...] 0.3 C 0.4'],
   ['a 0.5 b 0.3 c 0.4 d 0.5', '{ArrowRight*2}{Shift+ArrowRight*3}{cut}{paste}', 'a 0.5 b 0.3 c 0.4 d 0.5'],
   ['a 0.5 , 0.2 b 0.3 . 0.8 C 0.4', '{selectAll}{cut}{paste}', 'a 0.5 , 0.2 b 0.3 . 0.8 C 0.4'],
   ['a 0.5 , 0.2 b 0.3 . 0.8 C 0.4', '{selectAll}{Delete}a, b. c', 'a 0.5 , 0.2 b 0.3 . 0.8 C 0.4'],

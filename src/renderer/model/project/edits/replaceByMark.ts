@@ -1,4 +1,3 @@
-import { textIsAllPunctuation } from '../../transcript/itemTexts'
 import type { ScriptSelection } from '../../transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { VerboloProject } from '../VerboloProject'
@@ -22,14 +21,10 @@ export function replaceByMark(
       insertTextAtPosition(project, cursor, mark),
     )
   }
-  // "3, 5" becomes "3.5", and "example dot com" "example.com".
-  const isNumber = /\d$/.test(before) && /^\d/.test(after)
-  const hasWordBetween = transcript.items
-    .slice(from.wordIndex + 1, to.wordIndex)
-    .some(item => item.isTextWord)
-  if (isNumber || (hasWordBetween && !textIsAllPunctuation(before)))
-    return collapseWords(project, selection, mark)
-  // Over a blank, or a mark and its blank, the mark brings its own, and both words keep their sound.
+  // "3, 5" becomes "3.5", and so does "3 point 5".
+  const isNumber = /\d$/.test(before) && /^\d/.test(after) && to.wordIndex - from.wordIndex <= 2
+  if (isNumber) return collapseWords(project, selection, mark)
+  // Between two words the mark brings a blank along, and both keep their sound.
   const capitalizeNext = (_project: VerboloProject, cursor: ScriptPosition) => {
     // Not the rest of a word of which the first letter is to be typed next.
     if (to.letterIndex === 0) capitalizeNextWordIfSentenceBreak(project, cursor.wordIndex, mark)
