@@ -9,7 +9,7 @@ type Texts = readonly string[]
  * Where each text starts that is put in the place of these items. Words share the time by their lengths. A mark stands on
  * a pause, or else has a single edit unit: more of a word's sound would be muted and deleted with it.
  */
-export function findStarts(items: Items, texts: Texts): EditTime[] {
+export function shareTime(items: Items, texts: Texts): EditTime[] {
   const itemRuns = splitIntoRuns(items, item => item.isPause)
   const textRuns = splitIntoRuns(texts, textIsAllPunctuation)
   // As in "one. Two" and "one, two": the new marks take over the pauses, and the words keep theirs.
@@ -17,7 +17,9 @@ export function findStarts(items: Items, texts: Texts): EditTime[] {
     items[0].isPause === textIsAllPunctuation(texts[0]) &&
     itemRuns.length === textRuns.length &&
     itemRuns.every((run, i) => lengthOf(run) >= textRuns[i].join('').length)
-  return areAlike ? itemRuns.flatMap((run, i) => shareTime(run, textRuns[i])) : shareTime(items, texts)
+  return areAlike
+    ? itemRuns.flatMap((run, i) => shareByLength(run, textRuns[i]))
+    : shareByLength(items, texts)
 }
 
 /** Neighbours of the same kind together. */
@@ -30,7 +32,7 @@ function splitIntoRuns<T>(list: readonly T[], isMark: (entry: T) => boolean): T[
   return runs
 }
 
-function shareTime(items: Items, texts: Texts): EditTime[] {
+function shareByLength(items: Items, texts: Texts): EditTime[] {
   const words = texts.filter(text => !textIsAllPunctuation(text))
   const hasShare = (text: string) =>
     words.length === 0 || items.every(item => item.isPause) || !textIsAllPunctuation(text)
