@@ -139,8 +139,9 @@ export class WordReplacer {
       const index = erased.findIndex(item => isMark || !item.isErasedMark)
       if (index < 0) break
       for (const mark of erased.splice(0, index)) this.model.mergeWordIntoPreviousWord(mark.start.editTime)
-      const { start, isErasedMark } = erased[0]
-      if (isErasedMark === isMark) {
+      const { start, end, isErasedMark } = erased[0]
+      const canBeParted = end.editTime - start.editTime > 1
+      if (isErasedMark === isMark || !canBeParted) {
         places.push(...erased.splice(0, 1))
       } else {
         const mark = makeItem(start.editTime, start.editTime + 1, start.editRate, { text })

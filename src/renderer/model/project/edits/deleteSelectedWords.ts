@@ -2,7 +2,11 @@ import type { EditTime } from '../../../../engine/times'
 import { EDITING_PLACEHOLDER_TEXT } from '../../transcript/itemTexts'
 import { getStartOfOwnPoints } from '../../transcript/sections/generatedSpeech'
 import { getSectionItems } from '../../transcript/sections/ScriptSection'
-import { arePositionsEqual, type ScriptSelection } from '../../transcript/selection/ScriptSelection'
+import {
+  arePositionsEqual,
+  beforeSeam,
+  type ScriptSelection,
+} from '../../transcript/selection/ScriptSelection'
 import type { SelectionManager } from '../../transcript/selection/SelectionManager'
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
@@ -143,11 +147,11 @@ function replaceText(
       : writeOver(project, replaced, typed + after, true)
     manager.clearSelection()
     const { transcript } = project
-    const index =
+    const cursor =
       keepsLast && typed.trim() !== ''
-        ? transcript.length - countFromLast
-        : firstIndex + Math.max(0, wordCount - 1)
-    return afterDeletion(project, placeCursor(transcript, index, after.length))
+        ? { wordIndex: transcript.length - countFromLast, letterIndex: typed.length - startOfLast }
+        : placeCursor(transcript, firstIndex + Math.max(0, wordCount - 1), after.length)
+    return afterDeletion(project, beforeSeam(cursor, transcript))
   })
 }
 
