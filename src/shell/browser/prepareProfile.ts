@@ -1,10 +1,12 @@
-import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
 import { hostname } from 'node:os'
 import { join } from 'node:path'
+import { replaceFile } from '../system/replaceFile'
 
 export function prepareProfile(folder: string) {
   removeStrangeLock(folder)
   chooseColors(folder)
+  forgetZoom(folder)
 }
 
 /**
@@ -23,7 +25,7 @@ function removeStrangeLock(folder: string) {
 
 /** A window shows the browser's own colour until its page has drawn: it should be as dark as what follows. */
 function chooseColors(folder: string) {
-  const file = join(folder, 'Default', 'Preferences')
+  const file = findPreferences(folder)
   if (existsSync(file)) return
   mkdirSync(join(folder, 'Default'), { recursive: true })
   const dark = 2
@@ -34,3 +36,18 @@ function chooseColors(folder: string) {
   }
   writeFileSync(file, JSON.stringify(preferences))
 }
+
+/** The browser keeps how far a page was zoomed, and no page can take that back. */
+function forgetZoom(folder: string) {
+  const file = findPreferences(folder)
+  try {
+    const preferences = JSON.parse(readFileSync(file, 'utf8'))
+    if (!preferences.partition?.per_host_zoom_levels) return
+    delete preferences.partition.per_host_zoom_levels
+    replaceFile(file, JSON.stringify(preferences), false)
+  } catch {
+    // What the browser can't read either, it begins anew.
+  }
+}
+
+const findPreferences = (folder: string) => join(folder, 'Default', 'Preferences')
