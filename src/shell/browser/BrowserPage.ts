@@ -82,7 +82,10 @@ export class BrowserPage {
     if (errorText === 'net::ERR_ABORTED') return 'stopped'
     if (errorText === 'net::ERR_NETWORK_CHANGED') return 'networkChanged'
     if (errorText) throw new Error(`${address} did not load: ${errorText}`)
-    return ended
+    const end = await ended
+    // The way back would lead to the empty page that the window has opened with.
+    if (end === 'loaded') this.send('Page.resetNavigationHistory').catch(() => {})
+    return end
   }
 
   /** For a window that has just opened. Without an address, its page is on the way already. */
