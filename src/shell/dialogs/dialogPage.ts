@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { escapeMarkup } from '../escapeMarkup'
 import { writeTextMenu } from '../menus/showTextMenu'
+import { guardFromBrowser } from '../page/guardFromBrowser'
 import type { ShellAppearance } from '../Shell'
 
 declare global {
@@ -34,7 +35,7 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${answerOnRelease})();(${guardInput})(${writeTextMenu(look)})</script>
+<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${answerOnRelease})();(${guardFromBrowser})();(${guardAnswers})(${writeTextMenu(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
@@ -89,18 +90,11 @@ function answerOnRelease() {
   }
 }
 
-function guardInput(showTextMenu: (event: MouseEvent) => void) {
-  // The browser would print the dialog, for example, or stop its load.
-  const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/i
-  const belongsToBrowser = (event: KeyboardEvent) =>
-    event.ctrlKey || event.metaKey
-      ? !event.getModifierState('AltGraph') && !editingKeys.test(event.key)
-      : !event.altKey && /^(F\d+|Escape)$/.test(event.key)
+function guardAnswers(showTextMenu: (event: MouseEvent) => void) {
   // A key that is held was meant for what came before: it must not answer a question that nobody has read.
   addEventListener(
     'keydown',
     event => {
-      if (belongsToBrowser(event)) event.preventDefault()
       const answers =
         /^(Enter|Escape)$/.test(event.key) || (event.key === ' ' && event.target instanceof HTMLButtonElement)
       if (!event.repeat || !answers) return
@@ -109,10 +103,7 @@ function guardInput(showTextMenu: (event: MouseEvent) => void) {
     },
     true,
   )
-  addEventListener('contextmenu', event => {
-    event.preventDefault()
-    if (event.target instanceof HTMLInputElement) showTextMenu(event)
-  })
+  addEventListener('contextmenu', event => event.target instanceof HTMLInputElement && showTextMenu(event))
 }
 
 const renderFonts = ({ fontFaces }: ShellAppearance) =>

@@ -1,3 +1,5 @@
+import type { guardFromBrowser } from './guardFromBrowser'
+
 declare global {
   interface Window {
     shellPageHost?: PageHost
@@ -51,6 +53,7 @@ export function installPageHost(
   allowsDevTools: boolean,
   showTextMenu: (event: MouseEvent) => void,
   installMenuKeys: (host: PageHost, requestMenus: () => void) => (event: KeyboardEvent) => void,
+  guard: typeof guardFromBrowser,
 ) {
   const sendReport = window.shellReport
   if (window !== window.top || !sendReport) return
@@ -127,30 +130,7 @@ export function installPageHost(
   // The question is never shown: it tells the shell that the user closes the window, and holds the window meanwhile.
   addEventListener('beforeunload', event => event.preventDefault())
 
-  /**
-   * Runs `act` when the page has had its turn, while the browser can still be kept from its own action. A page that
-   * stops an event hides it from later listeners, so that is caught as well.
-   */
-  function afterPage<Type extends keyof WindowEventMap>(
-    type: Type,
-    act: (event: WindowEventMap[Type]) => void,
-  ) {
-    addEventListener(
-      type,
-      event => {
-        const finish = () => act(event)
-        for (const name of ['stopPropagation', 'stopImmediatePropagation'] as const) {
-          event[name] = () => {
-            Event.prototype[name].call(event)
-            finish()
-          }
-        }
-        addEventListener(type, finish, { once: true })
-        setTimeout(() => removeEventListener(type, finish))
-      },
-      { capture: true, passive: false },
-    )
-  }
+  const { afterPage, changesText, opensDevTools } = guard(allowsDevTools)
 
   const isEditable = (event: Event) => {
     const target = event.composedPath()[0]
@@ -168,26 +148,6 @@ export function installPageHost(
     },
     true,
   )
-
-  const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/
-  const changesText = (event: KeyboardEvent) => {
-    if (event.getModifierState('AltGraph')) return event.key.length === 1
-    if (event.ctrlKey || event.metaKey) return !event.altKey && editingKeys.test(event.key.toLowerCase())
-    return !event.altKey && !/^(F\d+|Escape)$/.test(event.key)
-  }
-
-  /** The browser toggles them itself. */
-  const opensDevTools = (event: KeyboardEvent) =>
-    allowsDevTools && event.ctrlKey && event.shiftKey && event.key.toLowerCase() === 'i'
-
-  const belongsToBrowser = (event: KeyboardEvent) => {
-    const key = event.key.toLowerCase()
-    if (/^(control|alt|altgraph|shift|meta)$/.test(key) || changesText(event)) return false
-    // The window's own keys: Alt+F4, Alt+Space.
-    if (event.altKey && !event.ctrlKey && (key === 'f4' || key === ' ')) return false
-    if (opensDevTools(event)) return false
-    return event.ctrlKey || event.metaKey || event.altKey || /^(escape|f\d+|browser.*)$/.test(key)
-  }
 
   const takenKeys = new WeakSet<Event>()
   addEventListener(
@@ -209,22 +169,12 @@ export function installPageHost(
   afterPage('keydown', event => {
     // Before the next key. Whoever stopped the event may still take it.
     queueMicrotask(() => takenKeys.has(event) || openMenuBar(event))
-    if (belongsToBrowser(event)) Event.prototype.preventDefault.call(event)
   })
 
-  const reportAddress = (address: string) =>
-    report({ kind: 'open', address: new URL(address, location.href).href })
   window.open = address => {
-    if (address) reportAddress(String(address))
+    if (address) report({ kind: 'open', address: new URL(address, location.href).href })
     return null
   }
-  afterPage('click', event => {
-    const link = event.composedPath().find(element => element instanceof HTMLAnchorElement)
-    const opensWindow = link && (link.target === '_blank' || event.ctrlKey || event.shiftKey || event.metaKey)
-    if (!opensWindow || event.defaultPrevented) return
-    event.preventDefault()
-    reportAddress(link.href)
-  })
 
   addEventListener(
     'contextmenu',
@@ -236,26 +186,6 @@ export function installPageHost(
       }
       setTimeout(() => wantsMenu && showTextMenu(event))
     },
-    true,
-  )
-  // The browser's own menu offers to reload the page, to inspect it and to import passwords.
-  afterPage('contextmenu', event => Event.prototype.preventDefault.call(event))
-
-  // Listening to every turn of the wheel would make scrolling wait for the page, so it lasts as long as the key.
-  const keepFromZooming = (event: WheelEvent) => event.ctrlKey && event.preventDefault()
-  addEventListener(
-    'keydown',
-    event => event.key === 'Control' && addEventListener('wheel', keepFromZooming, { passive: false }),
-    true,
-  )
-  addEventListener(
-    'keyup',
-    event => event.key === 'Control' && removeEventListener('wheel', keepFromZooming),
-    true,
-  )
-  addEventListener(
-    'blur',
-    event => event.target === window && removeEventListener('wheel', keepFromZooming),
     true,
   )
 
@@ -300,21 +230,6 @@ export function installPageHost(
       const input = event.target
       if (handedOn.has(event) || !(input instanceof HTMLInputElement) || !input.files?.length) return
       findPathsFirst(event, [...input.files], () => handOn(input, new Event('change', { bubbles: true })))
-    },
-    true,
-  )
-
-  // A file dropped beside the places that take files would replace the page.
-  addEventListener(
-    'dragover',
-    () => {
-      const refuse = (event: DragEvent) => {
-        if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
-        event.preventDefault()
-        event.dataTransfer.dropEffect = 'none'
-      }
-      addEventListener('dragover', refuse, { once: true })
-      setTimeout(() => removeEventListener('dragover', refuse))
     },
     true,
   )

@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { ProtocolRecord } from '../browser/BrowserConnection'
 import type { BrowserPage } from '../browser/BrowserPage'
+import { guardFromBrowser } from '../page/guardFromBrowser'
 import type { Rectangle, ShellView, ViewOptions } from '../Shell'
 import { Signal } from '../Signal'
 
@@ -147,7 +148,7 @@ export class WebView implements ShellView {
       await Promise.all([
         frame.send('Page.enable'),
         frame.send('Runtime.enable'),
-        frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(${refuseBrowserMenu})()` }),
+        frame.send('Page.addScriptToEvaluateOnNewDocument', { source: `(${guardFromBrowser})()` }),
         frame.send('Runtime.addBinding', { name: escapeBinding }),
         frame.send('Page.addScriptToEvaluateOnNewDocument', {
           source: `(${reportEscape})('${escapeBinding}')`,
@@ -177,10 +178,6 @@ type Frame = ReturnType<BrowserPage['openSession']>
 
 /* These run in the page. */
 
-function refuseBrowserMenu() {
-  addEventListener('contextmenu', event => event.preventDefault(), true)
-}
-
 /** All that leaves the page. Otherwise a click in it would keep the dialog around it from closing. */
 function reportEscape(binding: string) {
   const page = window as unknown as Record<string, ((payload: string) => void) | undefined>
@@ -209,7 +206,7 @@ function addFrame(id: string, title: string, { x, y, width, height }: Rectangle,
   frame.inert = true
   frame.setAttribute('credentialless', '')
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
-  frame.allow = 'autoplay; encrypted-media; fullscreen'
+  frame.allow = "autoplay; encrypted-media; fullscreen; picture-in-picture 'none'"
   // Unseen until its page has come: it would flash white in a dark dialog.
   Object.assign(frame.style, { position: 'fixed', border: '0', background: 'white', opacity: '0' })
   Object.assign(frame.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })

@@ -5,6 +5,7 @@ import { installMenuKeys } from '../menus/installMenuKeys'
 import { writeTextMenu } from '../menus/showTextMenu'
 import type { MessageHub } from '../messages/MessageHub'
 import { PageLink } from '../messages/PageLink'
+import { guardFromBrowser } from '../page/guardFromBrowser'
 import { installPageHost, type PageReport } from '../page/pageHost'
 import type {
   Display,
@@ -304,7 +305,7 @@ export class Window implements ShellWindow {
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: 'shellReport' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `(${installPageHost})(${this.id}, ${devTools}, ${writeTextMenu(appearance)}, ${installMenuKeys})`,
+        source: `(${installPageHost})(${this.id}, ${devTools}, ${writeTextMenu(appearance)}, ${installMenuKeys}, ${guardFromBrowser})`,
       }),
       this.applyThrottling(page),
       page.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(backgroundColor) }),
