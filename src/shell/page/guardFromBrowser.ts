@@ -36,9 +36,9 @@ export function guardFromBrowser(allowsDevTools = false) {
   const editingKeys = /^([acvxyz]|arrow(left|right|up|down)|home|end|backspace|delete|insert)$/
   const changesText = (event: KeyboardEvent) => {
     const { key, code, ctrlKey, altKey, shiftKey, metaKey } = event
-    // AltGr writes characters, and may report itself as Ctrl and Alt.
-    const isPlain = event.getModifierState('AltGraph') || !(ctrlKey || altKey || metaKey)
-    if (isPlain) return !/^(F\d+|Escape|Browser.+)$/.test(key)
+    // With AltGr, which may report itself as Ctrl and Alt, it writes a character.
+    const isWritten = key.length === 1 && event.getModifierState('AltGraph')
+    if (isWritten || !(ctrlKey || altKey || metaKey)) return !/^(F\d+|Escape|Browser.+)$/.test(key)
     // Other alphabets have none of the letters: then the key's place counts.
     const isForeign = key.length === 1 && key > '~'
     const name = (isForeign ? code.replace('Key', '') : key).toLowerCase()
