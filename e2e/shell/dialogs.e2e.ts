@@ -174,6 +174,13 @@ describe.runIf(hasXdotool)('with real keys', () => {
     ['a folder in another', 'Choose', ['Down', 'Return', 'Return'], 'Takes'],
     ['the folder above', 'Choose', ['Down', 'Return', 'alt+Up', 'Return'], ''],
     ['nothing', 'Save', ['Escape'], undefined],
+    // The browser's own list would load the dialog anew at F5.
+    [
+      'another kind is chosen',
+      'Open',
+      ['Tab', 'space', 'F5', 'Down', 'Return', 'shift+Tab', 'o', 'Return'],
+      'one.txt',
+    ],
     ['a name is completed', 'Save', ['ctrl+a', 'n', 'e', 'w', 'Return'], 'Takes/new.wav'],
   ] as const)('file dialogs keep to the filter: %s', async (name, kind, keys, expected) => {
     const folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
@@ -182,7 +189,11 @@ describe.runIf(hasXdotool)('with real keys', () => {
     for (const file of ['one.txt', ...takes.map(name => join('Takes', name))])
       writeFileSync(join(folder, file), '')
     const title = `File dialog: ${name}`
-    const options = { title, defaultPath: folder, filters: [{ name: 'Audio', extensions: ['wav'] }] }
+    const filters = [
+      { name: 'Audio', extensions: ['wav'] },
+      { name: 'Texts', extensions: ['txt'] },
+    ]
+    const options = { title, defaultPath: folder, filters }
     const { dialogs } = app.shell
     const answer = {
       Open: () => dialogs.showOpenDialog({ ...options, properties: ['openFile'] }),

@@ -1,8 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { escapeMarkup } from '../escapeMarkup'
+import { showContextMenu } from '../menus/showContextMenu'
 import { writeTextMenu } from '../menus/showTextMenu'
 import { guardFromBrowser } from '../page/guardFromBrowser'
 import type { ShellAppearance } from '../Shell'
+import { drawLists } from './drawLists'
 
 declare global {
   interface Window {
@@ -35,7 +37,7 @@ export function renderDialogPage({ title, style, script, facts }: DialogPage, lo
 <meta charset="utf-8">
 <style nonce="${nonce}">${renderFonts(look)}${renderCommonStyle(look)}${style}</style>
 <body>
-<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${answerOnRelease})();(${guardFromBrowser})();(${guardAnswers})(${writeTextMenu(look)})</script>
+<script nonce="${nonce}">(${repeatLostRequests})();(${loadUntilPainted})();(${answerOnRelease})();(${guardFromBrowser})();(${guardAnswers})(${writeTextMenu(look)});(${drawLists})(${showContextMenu}, ${JSON.stringify(look)})</script>
 <script nonce="${nonce}">(${script})(${JSON.stringify(facts).replaceAll('<', '\\u003c')})</script>
 <title>${escapeMarkup(title)}</title>`
   const headers = { 'content-type': 'text/html; charset=utf-8', 'content-security-policy': policy.join('; ') }
