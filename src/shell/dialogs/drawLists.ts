@@ -2,8 +2,8 @@ import type { showContextMenu } from '../menus/showContextMenu'
 import type { ShellAppearance } from '../Shell'
 
 /**
- * Opens the lists of the dialog's select elements as menus. The browser would give each a page of its own, from which
- * nothing keeps it: there Ctrl and the wheel zoom the whole application. The text of this function runs in the dialog's
+ * Opens the lists of the dialog's select elements as menus. The browser would give each a page of its own, which no
+ * guard reaches: there Ctrl and the wheel zoom the whole application. The text of this function runs in the dialog's
  * window: it can use nothing from outside its own body.
  */
 export function drawLists(showMenu: typeof showContextMenu, look: ShellAppearance) {
