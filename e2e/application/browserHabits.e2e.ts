@@ -65,6 +65,10 @@ test.runIf(hasXdotool).each([
     Object.assign(window, { heard })
   })
   const read = () => place.evaluate(() => ({ ...Reflect.get(window, 'heard'), zoom: devicePixelRatio }))
+  // Until its first picture has come, the wheel passes a page by.
+  await expect
+    .poll(() => place.evaluate(() => performance.getEntriesByType('paint').length))
+    .toBeGreaterThan(0)
   // The keyboard may still be on its way there.
   await expect.poll(() => act('key Shift_L').then(read)).not.toMatchObject({ Shift: 0 })
   const onOpened = vi.fn()
