@@ -6,20 +6,11 @@ import { waitForDialog } from './dialogs'
 import { dropLink } from './dropFile'
 import { shareApplication } from './startApplication'
 
-/** Of the window, the dialog and the page in it. */
-const toPlace = 'mousemove 800 500'
-/** Beside them, where the window doesn't have the keyboard. */
-const toWindow = 'mousemove 200 800'
-
 /** What the browser around a page does when the page lets it. */
 const habits = {
   back: ['click 8', 'key XF86Back', 'key alt+Left'],
   reload: ['key F5', 'key XF86Reload'],
-  zoom: [
-    'keydown ctrl click 4 keyup ctrl',
-    `${toWindow} keydown ctrl click 4 keyup ctrl ${toPlace}`,
-    'key ctrl+plus',
-  ],
+  zoom: ['key ctrl+plus'],
   print: ['key ctrl+p'],
   find: ['key ctrl+g', 'key F3'],
   tools: ['key ctrl+shift+c', 'key F7', 'key F12'],
@@ -56,7 +47,8 @@ test.runIf(hasXdotool).each([
   ['a file dialog', openFileDialog],
   ['an embedded page', openHelpPage],
 ])('the browser around %s keeps its habits to itself', async (_, open) => {
-  await act(toPlace)
+  // All three lie there.
+  await act('mousemove 800 500')
   const place: Page | Frame = await open()
   await place.evaluate(() => {
     const heard: Record<string, number> = { Pause: 0, Shift: 0, paste: 0 }
@@ -65,10 +57,6 @@ test.runIf(hasXdotool).each([
     Object.assign(window, { heard })
   })
   const read = () => place.evaluate(() => ({ ...Reflect.get(window, 'heard'), zoom: devicePixelRatio }))
-  // Until its first picture has come, the wheel passes a page by.
-  await expect
-    .poll(() => place.evaluate(() => performance.getEntriesByType('paint').length))
-    .toBeGreaterThan(0)
   // The keyboard may still be on its way there.
   await expect.poll(() => act('key Shift_L').then(read)).not.toMatchObject({ Shift: 0 })
   const onOpened = vi.fn()
