@@ -7,6 +7,7 @@ import { handleMouseDown, handleMouseMove } from '../../../editor/scripting/mous
 import { elementHasParentWithClass } from '../../../foundation/screen/elements'
 import { classNames, sectionScrollingContainerId } from '../../../foundation/screen/interfaceConstants'
 import { getUiOptionsState, useUiOptionsStore } from '../../../stores/useUiOptionsStore'
+import { isTremble } from '../../controls/pointerDrag'
 import { keepKeyboard } from './keepKeyboard'
 import { ListScroller } from './ListScroller'
 import { receiveComposedText } from './receiveComposedText'
@@ -14,8 +15,6 @@ import { WordSelector } from './WordSelector'
 
 /** Milliseconds. A hand that clicks the window to the front is often still moving. */
 const focusTimeThreshold = 150
-/** Pixels. A press near the list's edge scrolls it, and a trembling hand would then be on another line. */
-const dragThreshold = 3
 
 /** Listens to the whole page for what the document's mode needs: a drag goes on when it leaves the list. */
 export function useEventHandling(editor: ProjectEditor): void {
@@ -62,7 +61,8 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
     if (!isDragging) scroller.stop()
     if (!isDragging) return
     if (!document.hasFocus() || event.timeStamp - lastWindowFocus < focusTimeThreshold) return
-    if (press && Math.hypot(event.x - press.x, event.y - press.y) <= dragThreshold) return
+    // A press near the list's edge scrolls it, and a trembling hand would then be on another line.
+    if (press && isTremble(press, event)) return
     press = null
     scroller.moveTo(event)
   }
