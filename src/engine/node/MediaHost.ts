@@ -100,7 +100,9 @@ export class MediaHost {
     if (!Object.hasOwn(this.answers, name)) throw new Error(`The media host doesn't know "${name}".`)
     const [path] = args
     if (typeof path === 'string' && isAbsolute(path)) {
-      await drives.look(path)
+      // A file may be moved by the next request, which mustn't overtake this one.
+      const looking = drives.look(path)
+      if (looking) await looking
       if (!requestsForMissing.includes(name)) drives.refuseSilent(path)
     }
     const answer = this.answers[name] as (...args: unknown[]) => unknown

@@ -11,7 +11,7 @@ import { showUnaskedError } from '../../renderer/foundation/dialogs/nativeDialog
 import { Settings } from '../../renderer/foundation/settings/Settings'
 import { bridgeChannels, mediaAddress } from '../../renderer/page/bridge/bridgeProtocol'
 import { strings } from '../../renderer/resources/strings'
-import { askDrive, isOnSilentDrive } from '../../shell/system/askDrive'
+import { askDrive, findDrive, isOnSilentDrive } from '../../shell/system/askDrive'
 import { shell } from '../preamble'
 import { longestSilence } from './filesOfPage'
 
@@ -40,13 +40,13 @@ export function registerMediaRequests() {
   app.onQuit(endMediaHost)
 }
 
-/** What a drive tells of its files may be known from earlier. To open one, it has to be there. */
-const look = (path: string) =>
-  askDrive(
-    path,
-    async () => (await open(path, constants.O_RDONLY | constants.O_NONBLOCK)).close(),
-    longestSilence,
-  ).catch(() => {})
+/** The system's own drive answers, or nothing would run. */
+function look(path: string): Promise<void> | undefined {
+  if (findDrive(path) === '/') return undefined
+  // What a drive tells of its files may be known from earlier. To open one, it has to be there.
+  const tryOpening = async () => (await open(path, constants.O_RDONLY | constants.O_NONBLOCK)).close()
+  return askDrive(path, tryOpening, longestSilence).catch(() => {})
+}
 
 function getHost(): MediaHost {
   if (!running) {

@@ -3,8 +3,8 @@
  * engine beside other things knows which drives are silent: what lies there counts as missing.
  */
 export const drives = {
-  /** Returns when `isSilent` can tell. */
-  look: async (_path: string): Promise<void> => {},
+  /** Until `isSilent` can tell. Nothing where it can at once. */
+  look: (_path: string): Promise<void> | undefined => undefined,
   isSilent: (_path: string): boolean => false,
   refuseSilent(path: string): void {
     if (drives.isSilent(path)) throw new Error('Its drive does not answer.')
