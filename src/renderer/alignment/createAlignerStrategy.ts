@@ -23,9 +23,12 @@ type AlignerChoice = { strategy: AlignerStrategy; shouldAlign: true } | { strate
 
 const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
 
-/** The aligner of the transcription language, if it has one that is ready. */
-export async function createAlignerStrategy(sound: SoundToAlign, duration: Seconds): Promise<AlignerChoice> {
-  const code = Settings.transcriptionLanguageCode
+/** The aligner of the language, if it has one that is ready. */
+export async function createAlignerStrategy(
+  sound: SoundToAlign,
+  duration: Seconds,
+  code = Settings.transcriptionLanguageCode,
+): Promise<AlignerChoice> {
   if (willCloudAlignerRunForLanguage(code)) {
     return {
       strategy: createWebAlignerStrategy(await sound.getOpusBuffer(), code, duration),

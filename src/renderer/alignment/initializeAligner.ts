@@ -17,12 +17,12 @@ export async function initializeAlignerWithNoModal(): Promise<void> {
   if (await shouldInstallAlignerModel(code)) await startAlignerInstall(code)
 }
 
-/** Installs the model of the transcription language where it is missing. Never fails: one can do without it. */
+/** Installs the model of the language where it is missing. Never fails: one can do without it. */
 export async function initializeAlignerWithModalAndRetries(
   cancelButtonText: string,
   continueWithoutAlignerButtonText?: string,
+  code = Settings.transcriptionLanguageCode,
 ): Promise<InstallAnswer> {
-  const code = Settings.transcriptionLanguageCode
   try {
     if (!(await shouldInstallAlignerModel(code))) return 'continue'
     console.info('Aligner model not installed. Installing aligner version: ', code)

@@ -14,10 +14,10 @@ export class LiveRecognition {
   private chunkNumber = 0
   private stopping: Promise<void> | undefined
 
-  async start(): Promise<void> {
+  async start(languageCode: string): Promise<void> {
     try {
       if (!isOnline()) throw new Error("Can't initialize recognizer, since Verbolo is in offline mode")
-      const recognizer = await new SpeechEngineFactory().makeRealTimeRecognizer()
+      const recognizer = await new SpeechEngineFactory().makeRealTimeRecognizer(languageCode)
       // The recording was given up meanwhile.
       if (this.stopping) return await recognizer.stop()
       recognizer.resultCallbacks.push((words, isFinal) => this.guard(() => this.onWords(words, isFinal)))

@@ -15,17 +15,34 @@ export async function finalizeTranscript(
   range: RecordedRange,
   didTranscribe: boolean,
   token: CancelToken,
+  languageCode: string,
 ): Promise<void> {
   console.info('Finalizing recording transcript')
   if (channelFeatures.useNewTranscriptionProcessor) {
-    return postProcessTranscriptWithTranscriptionProcessor(project, range.start, range.end, token)
+    return postProcessTranscriptWithTranscriptionProcessor(
+      project,
+      range.start,
+      range.end,
+      token,
+      languageCode,
+    )
   }
   const [start, end] = [range.start / project.editRate, range.end / project.editRate]
   const opus = await project.sound.getProjectOpusBuffer(start, end, token).catch(error => {
     if (!token.aborted) throw error
     return null
   })
-  await performPostProcessingOld(project, project.transcript, didTranscribe, start, end, opus, !!opus, token)
+  await performPostProcessingOld(
+    project,
+    project.transcript,
+    didTranscribe,
+    start,
+    end,
+    opus,
+    !!opus,
+    token,
+    languageCode,
+  )
 }
 
 /** The token is cancelled only when the user, told what it costs, still wants to cancel. */

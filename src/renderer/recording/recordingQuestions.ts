@@ -1,5 +1,6 @@
 import { initializeAlignerWithModalAndRetries } from '../alignment/initializeAligner'
 import { showMessageBox, showOpenDialog } from '../foundation/dialogs/nativeDialogs'
+import { Settings } from '../foundation/settings/Settings'
 import { explainFileError } from '../model/project/files/explainFileError'
 import { strings } from '../resources/strings'
 import { promptLanguageIfFirstUse } from '../transcription/promptLanguageIfFirstUse'
@@ -7,17 +8,21 @@ import { offerSpeechModel } from '../transcription/recognizers/installedRecognit
 import type { IncomingTranscribedAudio } from './IncomingTranscribedAudio'
 import { checkMicAccess } from './microphone/microphoneAccess'
 
-/** Whether to go on. It changes nothing in the project. */
-export async function askBeforeRecording(): Promise<boolean> {
+/** Gives the language that will be spoken, or null to give the recording up. It changes nothing in the project. */
+export async function askBeforeRecording(): Promise<string | null> {
   const texts = strings.alignment.alignmentDownloadPrompt
-  if (!(await checkMicAccess()) || (await promptLanguageIfFirstUse()).isErr()) return false
+  if (!(await checkMicAccess()) || (await promptLanguageIfFirstUse()).isErr()) return null
+  const languageCode = Settings.transcriptionLanguageCode
   const { cancelRecordingButton, recordWithoutAlignerForNowButton } = texts
   const aligner = await initializeAlignerWithModalAndRetries(
     cancelRecordingButton,
     recordWithoutAlignerForNowButton,
+    languageCode,
   )
-  if (aligner === 'cancel') return false
-  return (await offerSpeechModel(cancelRecordingButton, strings.modelDownloads.recordNowButton)) !== 'cancel'
+  if (aligner === 'cancel') return null
+  const { recordNowButton } = strings.modelDownloads
+  const answer = await offerSpeechModel(languageCode, cancelRecordingButton, recordNowButton)
+  return answer === 'cancel' ? null : languageCode
 }
 
 /** False only when the user gives the recording up in so many words: Escape tries again. */

@@ -8,6 +8,7 @@ import type { IncomingTranscribedAudio } from './IncomingTranscribedAudio'
 export function reportRecording(
   { duration, transcriptItems }: IncomingTranscribedAudio,
   deviceId: string,
+  languageCode: string,
   isNewProject: boolean,
   errors: readonly Error[],
 ): void {
@@ -18,9 +19,9 @@ export function reportRecording(
     stream: 'microphone',
     device: Settings.inputDevices[deviceId] ?? 'unknown',
     'new project': isNewProject,
-    languageCode: Settings.transcriptionLanguageCode,
+    languageCode,
   })
   const failure = errors.includes(UserCanceledError) ? 'canceled' : 'failed'
-  const attempt = { action: 'recorder', duration, hasVisual: false } as const
+  const attempt = { action: 'recorder', languageCode, duration, hasVisual: false } as const
   reportTranscriptionAttempt(attempt, errors.length === 0 ? 'completed' : failure, transcriptItems)
 }

@@ -1,6 +1,5 @@
 import type { Seconds } from '../../engine/times'
 import { verbolo_analytics_default as analytics } from '../foundation/cloud/verboloAnalytics'
-import { Settings } from '../foundation/settings/Settings'
 import { UserCanceledError } from '../foundation/tasks/errors'
 import type { TranscriptItem } from '../model/transcript/TranscriptItem'
 import { TranscriptModel } from '../model/transcript/TranscriptModel'
@@ -8,6 +7,7 @@ import { getProviderForCurrentLanguage } from './recognizers/providers'
 import type { TranscriptionResult } from './TranscriptionResult'
 
 interface Attempt {
+  readonly languageCode: string
   readonly action: 'importer' | 'retranscribe' | 'recorder'
   readonly duration: Seconds
   readonly hasVisual: boolean
@@ -34,16 +34,16 @@ export async function reportBatchTranscriptionEvent<
 }
 
 export function reportTranscriptionAttempt(
-  { action, duration, hasVisual }: Attempt,
+  { action, languageCode, duration, hasVisual }: Attempt,
   status: 'completed' | 'failed' | 'canceled',
   items: readonly TranscriptItem[],
 ): void {
   const { totalWords, totalChars } = TranscriptModel.getAnalyticsMetrics(items)
   analytics.transcriptionAttempted({
-    provider: getProviderForCurrentLanguage(),
+    provider: getProviderForCurrentLanguage(languageCode),
     'duration seconds': duration,
     format: hasVisual ? ['video', 'audio'] : ['audio'],
-    language: Settings.transcriptionLanguageCode,
+    language: languageCode,
     words: totalWords,
     chars: totalChars,
     action,

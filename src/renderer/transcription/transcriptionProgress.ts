@@ -9,14 +9,12 @@ import { getProjectedPostProcessCompletionTimeMs } from './transcriptionEstimate
 
 const TICK_MS = 100
 
-export function getTranscribingMessage(): string {
-  const code = Settings.transcriptionLanguageCode
-  return strings.infoMessageTranscribingText(strings.textToSpeechLanguageDisplayStrings[code] ?? code)
-}
+export const getTranscribingMessage = (code = Settings.transcriptionLanguageCode): string =>
+  strings.infoMessageTranscribingText(strings.textToSpeechLanguageDisplayStrings[code] ?? code)
 
-export function showTranscribingDialog(): void {
+export function showTranscribingDialog(languageCode: string): void {
   updateProgress({
-    message: getTranscribingMessage(),
+    message: getTranscribingMessage(languageCode),
     value: 0,
     estimatedFinish: null,
     canCancel: true,
@@ -28,9 +26,9 @@ export function showTranscribingDialog(): void {
  * No aligner tells how far it is, so the bar follows the clock. Behind a transcription it fills what that has left, in
  * the time that was promised then. The returned function stops it, at 100.
  */
-export function startPostProcessingProgressTimer(lengthInSeconds: Seconds): () => void {
+export function startPostProcessingProgressTimer(lengthInSeconds: Seconds, languageCode: string): () => void {
   const start = Date.now()
-  const factors = getAudioDurationToProcessingDurationFactors()
+  const factors = getAudioDurationToProcessingDurationFactors(languageCode)
   const { value: begun, estimatedFinish } = getUiOptionsState().progressState.modal
   const done = begun ?? 0
   const isPromised = done > 0 && estimatedFinish !== null && estimatedFinish > start

@@ -2,7 +2,6 @@ import { err, ok, type Result } from 'neverthrow'
 import type { EditTime, Seconds } from '../../../engine/times'
 import { dottedExtension, fileExtensions } from '../../foundation/constants'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
-import { Settings } from '../../foundation/settings/Settings'
 import { getExtension, isFile, unlinkIfExists } from '../../foundation/system/files'
 import { type CancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
@@ -20,6 +19,7 @@ import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcri
 import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import type { TranscriptionResult } from '../../transcription/TranscriptionResult'
 import { withTemporarySource } from '../../transcription/temporaryCopies'
+import type { ImportSettings } from './importPrompts'
 
 interface Media {
   readonly file: string
@@ -37,6 +37,7 @@ export class AudioImporter {
   private readonly project: VerboloProject
   private readonly sceneStart: EditTime | null
   private readonly token: CancelToken
+  private readonly settings: ImportSettings
   private readonly interactive: boolean
   /** The end of the file is missing, and so it is in the project. */
   isBrokenOff = false
@@ -46,11 +47,13 @@ export class AudioImporter {
     project: VerboloProject,
     sceneStart: EditTime | null,
     token: CancelToken,
+    settings: ImportSettings,
     interactive: boolean,
   ) {
     this.project = project
     this.sceneStart = sceneStart
     this.token = token
+    this.settings = settings
     this.interactive = interactive
   }
 
@@ -95,7 +98,7 @@ export class AudioImporter {
     let results: TranscriptionResult[] = []
     let file: string
     try {
-      if (media.hasAudio && Settings.transcribeOnImport) results = await this.transcribeFile(media)
+      if (media.hasAudio && this.settings.transcribeOnImport) results = await this.transcribeFile(media)
       throwIfCanceled(this.token)
       file = await saveToProjectFolder(project, media.file)
     } catch (error) {
@@ -123,21 +126,24 @@ export class AudioImporter {
   }
 
   private transcribeFile({ file, optimizedAudioFile = file, duration, hasVisual }: Media) {
-    const { project, token, interactive } = this
+    const { project, token, settings, interactive } = this
+    const { transcriptionLanguageCode: languageCode } = settings
     return reportBatchTranscriptionEvent(
-      { action: 'importer', duration, hasVisual },
+      { action: 'importer', languageCode, duration, hasVisual },
       transcribeFileWithNormalizedVolumeInTempProj(
         optimizedAudioFile,
         project.sampleRate,
         token,
         interactive,
+        languageCode,
       ),
     )
   }
 
   /** Inserts first: after a cancel the media stay, without words. */
   private async importFileWithTranscriptionProcessorFromSource(media: Media): Promise<Result<void, string>> {
-    const { project, token, interactive } = this
+    const { project, token, settings, interactive } = this
+    const { transcriptionLanguageCode: languageCode } = settings
     if (!media.hasAudio && !media.hasVisual) return ok(undefined)
     const file = await saveToProjectFolder(project, media.file)
     const { start, end } = await project.updateAsync(async () => {
@@ -145,15 +151,24 @@ export class AudioImporter {
       project.transcriptModel.sectionsModel.modifySectionData(inserted.start, 'gainRatio', inserted.gainRatio)
       return inserted
     })
-    if (!media.hasAudio || !Settings.transcribeOnImport) return ok(undefined)
+    if (!media.hasAudio || !settings.transcribeOnImport) return ok(undefined)
     try {
       const result = await reportBatchTranscriptionEvent(
         {
           action: 'importer',
+          languageCode,
           duration: (end - start) / project.editRate,
           hasVisual: project.audioModel.hasVisual,
         },
-        transcribeAndPostProcessTextWithNormalizedVolume(project, start, end, token, file, interactive),
+        transcribeAndPostProcessTextWithNormalizedVolume(
+          project,
+          start,
+          end,
+          token,
+          file,
+          interactive,
+          languageCode,
+        ),
       )
       placeProcessorResult(project, result, start, end, false)
       updateRepeatWordsInTranscript(project, false)
@@ -166,7 +181,7 @@ export class AudioImporter {
 
   /** For use inside a change. Answers where the media are. */
   private async insert({ file, optimizedAudioFile, hasAudio, hasVisual }: Media) {
-    const { project, sceneStart } = this
+    const { project, sceneStart, settings } = this
     const { audioEdits, transcriptModel } = project
     const start = sceneStart ?? project.durationEditTime
     console.info('Insert audio at: ', start)
@@ -175,11 +190,11 @@ export class AudioImporter {
       // Its times will belong to other words.
       project.selectionManager.clearSelection()
     }
-    if (hasAudio) project.metadata.adoptSpokenLanguage()
+    if (hasAudio) project.metadata.adoptSpokenLanguage(settings.transcriptionLanguageCode)
     const scaleToFit = hasVisual && updateProjectDimensions(project, file)
     const options = { insertAction: 'addSectionWithEmptyData', scaleToFit } as const
     const end = start + project.editIndex(audioEdits.rippleInsert(start, file, options, optimizedAudioFile))
-    const normalizes = hasAudio && Settings.autoNormalizeOnImport
+    const normalizes = hasAudio && settings.autoNormalizeOnImport
     return {
       start,
       end,

@@ -114,6 +114,22 @@ describe.runIf(hasTestSpeech)('an import', () => {
     expect(await importSpoken('en-US')).toBe('de')
   })
 
+  test.each([false, true])('goes by what was set when it began (processor: %s)', async usesProcessor => {
+    const page = await openSpeechEditor()
+    const { project } = page.editor
+    channelFeatures.useNewTranscriptionProcessor = usesProcessor
+    const chosenNext = {
+      transcriptionLanguageCode: 'it-IT',
+      transcribeOnImport: false,
+      autoNormalizeOnImport: true,
+    }
+    whenCalled(getFenra(), 'createStatsLoader', () => Object.assign(Settings, chosenNext))
+    expect((await page.import(page.writeSound('talk.wav', sentence()))).isOk()).toBe(true)
+    expect(project.transcriptModel.sectionsModel.sections).toMatchObject([{ isAligned: true, gainRatio: -1 }])
+    expect(project.metadata.getProjectLanguage()).toBe('en')
+    expect(Settings).toMatchObject(chosenNext)
+  })
+
   test('of a film without sound gives the project its canvas', async () => {
     const page = await openSpeechEditor()
     const film = synthesize(page.writeSound('film.mp4'), 'color=s=320x240:d=1')

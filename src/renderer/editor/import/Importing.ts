@@ -17,7 +17,7 @@ import { setImportStatus } from '../../stores/useUiOptionsStore'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import type { SpeechWork } from '../transcription/SpeechWork'
 import { AudioImporter } from './AudioImporter'
-import { askBeforeImport, showImportFailure } from './importPrompts'
+import { askBeforeImport, type ImportSettings, showImportFailure } from './importPrompts'
 import { importText, isTextFile } from './importText'
 
 interface Host {
@@ -84,14 +84,16 @@ export class Importing {
     const { project, speechWork } = this.editor
     const refusal = err('Nothing can be imported during a recording or a transcription')
     if (speechWork.isBusy) return refusal
+    let settings: ImportSettings = { ...Settings }
     if (!headless) {
       const consent = await askBeforeImport(sceneStart !== null)
       if (consent.isErr()) return err(consent.error)
       if (project.isDisposed) return err(UserCanceledError.message)
       if (speechWork.isBusy) return refusal
+      settings = consent.value
     }
     try {
-      const { imported, isBrokenOff } = await this.runImporter(project, path, sceneStart, !headless)
+      const { imported, isBrokenOff } = await this.runImporter(project, path, sceneStart, settings, !headless)
       const remark = isBrokenOff ? strings.importedFileBreaksOff(basename(path)) : undefined
       if (remark && !headless) await showMessageBox({ type: 'warning', message: remark })
       return imported.isOk() ? ok(remark) : err(imported.error)
@@ -110,16 +112,17 @@ export class Importing {
     project: VerboloProject,
     path: string,
     sceneStart: EditTime | null,
+    settings: ImportSettings,
     interactive: boolean,
   ) {
     const { projectTitleUpdater } = project
     const { originalSourceFile } = projectTitleUpdater
     this.editor.playback.pause()
     return this.editor.speechWork.run('importing', async token => {
-      if (interactive) showImportProgress()
+      if (interactive) showImportProgress(settings)
       projectTitleUpdater.originalSourceFile = path
       try {
-        const importer = new AudioImporter(project, sceneStart, token, interactive)
+        const importer = new AudioImporter(project, sceneStart, token, settings, interactive)
         const imported = await importer.importFile(path)
         return { imported, isBrokenOff: importer.isBrokenOff }
       } catch (error) {
@@ -137,9 +140,9 @@ function scrollToNew(project: VerboloProject, before: Transcript, sceneStart: Ed
   if (start !== undefined) sendLocalCommand('scrollWordToTop', start)
 }
 
-function showImportProgress(): void {
+function showImportProgress({ transcribeOnImport, transcriptionLanguageCode }: ImportSettings): void {
   const message = strings.importingFile
-  if (Settings.transcribeOnImport) showTranscribingDialog()
+  if (transcribeOnImport) showTranscribingDialog(transcriptionLanguageCode)
   else updateProgress({ message, value: null, estimatedFinish: null, canCancel: false, isVisible: true })
 }
 

@@ -13,8 +13,10 @@ const IMPORT_CANCEL_ERROR = 'Import dialog was cancelled'
 
 const { importBadFormat, importFileMessage, importFileTitle } = strings.errorMessage
 
-/** The error names the question that the user cancelled. */
-export async function askBeforeImport(replacesScene: boolean): Promise<Result<void, string>> {
+export type ImportSettings = Readonly<typeof Settings>
+
+/** Gives what is set for this import: a later choice is for the next one. The error names the cancelled question. */
+export async function askBeforeImport(replacesScene: boolean): Promise<Result<ImportSettings, string>> {
   if (Settings.showImportOptionsDialog && !replacesScene) {
     const mode = await showImportDialog()
     if (mode.isErr()) {
@@ -25,12 +27,19 @@ export async function askBeforeImport(replacesScene: boolean): Promise<Result<vo
     Settings.selectedImportMode = mode.value as typeof Settings.selectedImportMode
   }
   if ((await promptLanguageIfFirstUse()).isErr()) return err('Language prompt was cancelled')
+  const settings = { ...Settings }
+  const { transcriptionLanguageCode: languageCode } = settings
   const { cancelImportButton, importWithoutAlignerButton } = strings.alignment.alignmentDownloadPrompt
-  const answer = await initializeAlignerWithModalAndRetries(cancelImportButton, importWithoutAlignerButton)
+  const answer = await initializeAlignerWithModalAndRetries(
+    cancelImportButton,
+    importWithoutAlignerButton,
+    languageCode,
+  )
   if (answer === 'cancel') return err('Aligner initialization was cancelled')
-  if (!Settings.transcribeOnImport) return ok(undefined)
-  const speechAnswer = await offerSpeechModel(cancelImportButton, strings.modelDownloads.importNowButton)
-  return speechAnswer === 'cancel' ? err('The download of the speech model was cancelled') : ok(undefined)
+  if (!settings.transcribeOnImport) return ok(settings)
+  const { importNowButton } = strings.modelDownloads
+  const speechAnswer = await offerSpeechModel(languageCode, cancelImportButton, importNowButton)
+  return speechAnswer === 'cancel' ? err('The download of the speech model was cancelled') : ok(settings)
 }
 
 /** Answers what the caller is to be told. */

@@ -56,6 +56,8 @@ export class Take {
   private readonly editor: TakeHost
   private readonly project: VerboloProject
   private readonly recognition = new LiveRecognition()
+  /** What is spoken. The setting may change meanwhile: that is for the next recording. */
+  private languageCode = ''
   private readonly giveUp = new AbortController()
 
   constructor(editor: TakeHost) {
@@ -80,7 +82,7 @@ export class Take {
       const finalized = await withCancelPrompt(async token => {
         await this.recognition.stop()
         console.info('Recording stopped:', incoming.audioFile)
-        reportRecording(incoming, recorder.deviceId, isNewProject, this.recognition.errors)
+        reportRecording(incoming, recorder.deviceId, this.languageCode, isNewProject, this.recognition.errors)
         const range = await this.splice(incoming)
         return range && (await this.finalize(range, token))
       }).finally(() => this.end())
@@ -105,14 +107,16 @@ export class Take {
 
   private async start(seconds: Seconds) {
     const { project } = this
-    if (!(await this.unlessGivenUp(askBeforeRecording()))) throw UserCanceledError
+    const languageCode = await this.unlessGivenUp(askBeforeRecording())
+    if (languageCode === null) throw UserCanceledError
+    this.languageCode = languageCode
     // A file may have been dropped meanwhile.
     if (this.editor.speechWork.isBusy) throw UserCanceledError
     this.editor.playback.pause()
     project.selectionManager.clearSelection()
     // Backups rest during the recording, however long that takes.
     void this.editor.autoSaver.backUpNow()
-    project.metadata.adoptSpokenLanguage()
+    project.metadata.adoptSpokenLanguage(languageCode)
     this.openBatch()
     setRecordingStartTime(project.editIndex(seconds))
     this.setState('starting')
@@ -143,7 +147,7 @@ export class Take {
   ): Promise<IncomingTranscribedAudio> {
     const { project, recognition } = this
     if (!(await this.unlessGivenUp(checkDiskSpace(project)))) throw UserCanceledError
-    await this.unlessGivenUp(recognition.start())
+    await this.unlessGivenUp(recognition.start(this.languageCode))
     const incoming = await IncomingTranscribedAudio.create(project, seconds, recorder.sampleRate)
     this.incoming = project.sound.startRecording(incoming)
     recorder.onSamples = samples => {
@@ -202,7 +206,8 @@ export class Take {
     const { sectionsModel } = project.transcriptModel
     let didFail = false
     try {
-      await finalizeTranscript(project, range, this.recognition.errors.length === 0, token)
+      const didTranscribe = this.recognition.errors.length === 0
+      await finalizeTranscript(project, range, didTranscribe, token, this.languageCode)
     } catch (error) {
       console.error('Could not process the words of the recording', error)
       void reportErrorAsWarning(error)
@@ -217,7 +222,7 @@ export class Take {
   }
 
   private showFinalizing(): void {
-    const canCancel = willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
+    const canCancel = willAlignerRunForLanguage(this.languageCode)
     this.setState('stopping')
     updateProgress({
       message: strings.finalizingRecording,

@@ -15,6 +15,7 @@ import { word } from '../../model/transcript/testing/speech'
 import { plugInMicrophone } from '../../recording/testing/plugInMicrophone'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { alignTranscript } from '../../transcription/postProcessing/alignTranscript'
 import type { LiveRecognizer } from '../../transcription/recognizers/Recognizer'
 import { SpeechEngineFactory } from '../../transcription/recognizers/SpeechEngineFactory'
 import { addTestVoice } from '../testing/addTestVoice'
@@ -22,7 +23,9 @@ import { openTestEditor } from '../testing/openTestEditor'
 import { watchMicrophones } from './watchMicrophones'
 
 // The window's test has the real aligner.
-vi.mock('../../transcription/postProcessing/alignTranscript', () => ({ alignTranscript: async () => true }))
+vi.mock('../../transcription/postProcessing/alignTranscript', () => ({
+  alignTranscript: vi.fn(async () => true),
+}))
 vi.mock('../../alignment/initializeAligner', () => ({
   initializeAlignerWithModalAndRetries: async () => 'continue',
 }))
@@ -194,14 +197,21 @@ describe('a recording', () => {
     await studio.editor.recording.finish()
   })
 
-  test('is reported with the count of its words', async () => {
+  test('keeps to the language that was set at its start, and is reported with the count of its words', async () => {
     const report = vi.spyOn(analytics, 'transcriptionAttempted')
     const studio = await openStudio()
+    Settings.transcriptionLanguageCode = 'es-MX'
     await studio.start(0)
+    Settings.transcriptionLanguageCode = 'de-DE'
     studio.microphone.speak(2)
     studio.hear('new words')
     await studio.editor.recording.finish()
-    expect(report.mock.calls).toMatchObject([[{ action: 'recorder', status: 'completed', words: 2 }]])
+    expect(report.mock.calls).toMatchObject([
+      [{ action: 'recorder', status: 'completed', words: 2, language: 'es-MX' }],
+    ])
+    expect(SpeechEngineFactory.prototype.makeRealTimeRecognizer).toHaveBeenCalledWith('es-MX')
+    expect(vi.mocked(alignTranscript).mock.lastCall?.at(-1)).toBe('es-MX')
+    expect(studio.project.metadata.getProjectLanguage()).toBe('es')
   })
 
   test.each([

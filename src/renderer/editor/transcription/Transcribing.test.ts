@@ -41,7 +41,11 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
       project.update(() => project.audioModel.setGain(0))
       const before = describeDocument(project)
 
-      await transcribing.transcribeProject()
+      const transcribed = transcribing.transcribeProject()
+      // For the next time. Italian has no aligner.
+      Settings.transcriptionLanguageCode = 'it-IT'
+      await transcribed
+      Settings.transcriptionLanguageCode = 'en-US'
       expect(page.text).toMatch(/^[^#]*he might even[^#]*#\W*had he married[^#]*respectable[^#]*$/i)
       const scenes = project.transcriptModel.sectionsModel.sections
       expect(scenes).toMatchObject([{ isAligned: true }, { isAligned: true }])
@@ -102,7 +106,10 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
     await canceled
     expect([project.canUndo, page.listCopies()]).toEqual([false, []])
 
-    await transcribing.postProcessProjectTranscript()
+    const aligned = transcribing.postProcessProjectTranscript()
+    Settings.transcriptionLanguageCode = 'it-IT'
+    await aligned
+    Settings.transcriptionLanguageCode = 'en-US'
     expect(project.transcript.items.filter(item => item.isValid).map(item => item.text)).toEqual(words)
     expect(page.find('himself').start.userTime).toBeCloseTo(2.3, 0)
 

@@ -3,6 +3,7 @@ import { initializeAlignerWithModalAndRetries } from '../../alignment/initialize
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
+import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { updateRepeatWordsInTranscript } from '../../model/project/edits/findRepeatPhrases'
@@ -25,6 +26,7 @@ type RangeWork = (
   start: EditTime,
   end: EditTime,
   token: CancelToken,
+  languageCode: string,
 ) => Promise<void>
 
 interface Host {
@@ -64,10 +66,11 @@ export class Transcribing {
     const { cancelRetranscriptionButton } = strings.alignment.alignmentDownloadPrompt
     const { retranscribeNowButton } = strings.modelDownloads
     const { project } = this.editor
-    const answer = await offerSpeechModel(cancelRetranscriptionButton, retranscribeNowButton)
+    const languageCode = Settings.transcriptionLanguageCode
+    const answer = await offerSpeechModel(languageCode, cancelRetranscriptionButton, retranscribeNowButton)
     if (answer === 'cancel' || project.isDisposed) return
     try {
-      await this.reprocess(start, end, work)
+      await this.reprocess(start, end, work, languageCode)
     } catch (error) {
       if (error === UserCanceledError) return console.info('Transcription cancelled')
       console.error('Transcription failed:', error)
@@ -90,7 +93,12 @@ export class Transcribing {
     return this.reprocess(start, end, postProcessTranscriptWithTranscriptionProcessor)
   }
 
-  private async reprocess(start: EditTime, end: EditTime, work: RangeWork): Promise<void> {
+  private async reprocess(
+    start: EditTime,
+    end: EditTime,
+    work: RangeWork,
+    languageCode = Settings.transcriptionLanguageCode,
+  ): Promise<void> {
     const { project, speechWork, playback } = this.editor
     if (start >= end || speechWork.isBusy) return
     playback.pause()
@@ -98,21 +106,28 @@ export class Transcribing {
     const answer = await initializeAlignerWithModalAndRetries(
       texts.cancelRetranscriptionButton,
       texts.retranscribeWithoutAlignerButton,
+      languageCode,
     )
     if (answer === 'cancel' || project.isDisposed || speechWork.isBusy) return
     await speechWork.run('reprocessing', token => {
-      showTranscribingDialog()
-      return work(project, start, end, token)
+      showTranscribingDialog(languageCode)
+      return work(project, start, end, token, languageCode)
     })
   }
 }
 
-const transcribeRangeAndFinalizeTranscriptOld: RangeWork = async (project, roughStart, roughEnd, token) => {
+const transcribeRangeAndFinalizeTranscriptOld: RangeWork = async (
+  project,
+  roughStart,
+  roughEnd,
+  token,
+  languageCode,
+) => {
   const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
   if (start >= end) return
   const results = await reportBatchTranscriptionEvent(
-    describeAttempt(project, start, end),
-    transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token),
+    describeAttempt(project, start, end, languageCode),
+    transcribeSelectionWithNormalizedVolumeInTempProj(project, start, end, token, languageCode),
   )
   await project.updateAsync(async () => {
     await placeResults(project, results, start, end)
@@ -125,12 +140,21 @@ const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork 
   roughStart,
   roughEnd,
   token,
+  languageCode,
 ) => {
   const [start, end] = [snapToWordEdge(project, roughStart), snapToWordEdge(project, roughEnd)]
   if (start >= end) return
   const result = await reportBatchTranscriptionEvent(
-    describeAttempt(project, start, end),
-    transcribeAndPostProcessTextWithNormalizedVolume(project, start, end, token),
+    describeAttempt(project, start, end, languageCode),
+    transcribeAndPostProcessTextWithNormalizedVolume(
+      project,
+      start,
+      end,
+      token,
+      undefined,
+      true,
+      languageCode,
+    ),
   )
   project.update(() => {
     placeProcessorResult(project, result, start, end, true)
@@ -142,5 +166,12 @@ const transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor: RangeWork 
 const snapToWordEdge = ({ transcript }: VerboloProject, time: EditTime) =>
   getEdgesOfHalvedWord(transcript.items, time)[0] ?? time
 
-const describeAttempt = ({ editRate, audioModel }: VerboloProject, start: EditTime, end: EditTime) =>
-  ({ action: 'retranscribe', duration: (end - start) / editRate, hasVisual: audioModel.hasVisual }) as const
+const describeAttempt = (
+  { editRate, audioModel }: VerboloProject,
+  start: EditTime,
+  end: EditTime,
+  languageCode: string,
+) => {
+  const duration = (end - start) / editRate
+  return { action: 'retranscribe', languageCode, duration, hasVisual: audioModel.hasVisual } as const
+}

@@ -36,11 +36,12 @@ export function postProcessTranscriptResults(
   opus: Uint8Array<ArrayBuffer> | null,
   items: readonly TranscriptItem[],
   token: CancelToken,
+  languageCode?: string,
 ): Promise<boolean> {
   const range = [project.editIndex(start), project.editIndex(end)] as const
   const words = new Transcript(clipItems(items, ...range), false)
   const [from, to] = range.map(time => project.audioModel.timeFromEditIndex(time))
-  return performPostProcessingOld(project, words, true, from, to, opus, opus !== null, token)
+  return performPostProcessingOld(project, words, true, from, to, opus, opus !== null, token, languageCode)
 }
 
 /** Tidies up whatever a failure has left, without aligning it. */

@@ -31,9 +31,10 @@ export function transcribeFileWithNormalizedVolumeInTempProj(
   sampleRate: number,
   token: CancelToken,
   interactive = true,
+  languageCode = Settings.transcriptionLanguageCode,
 ): Promise<TranscriptionResult[]> {
   return withNormalizedProject(file, sampleRate, token, project =>
-    new ProjectTranscription(project, token, interactive).transcribeFileWithRetry(),
+    new ProjectTranscription(project, token, interactive, languageCode).transcribeFileWithRetry(),
   )
 }
 
@@ -43,9 +44,10 @@ export function transcribeSelectionWithNormalizedVolumeInTempProj(
   start: EditTime,
   end: EditTime,
   token: CancelToken,
+  languageCode = Settings.transcriptionLanguageCode,
 ): Promise<TranscriptionResult[]> {
   return withProjectSelectionFile(project, start, end, 'wav', token, file =>
-    transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token),
+    transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token, true, languageCode),
   )
 }
 
@@ -53,17 +55,20 @@ class ProjectTranscription {
   private readonly project: VerboloProject
   private readonly token: CancelToken
   private readonly interactive: boolean
-  private readonly shouldAlign = willAlignerRunForLanguage(Settings.transcriptionLanguageCode)
+  private readonly languageCode: string
+  private readonly shouldAlign: boolean
   /**
    * A second try needs the same sound again, and encoding an hour of it takes long. So does the service's aligner, which
    * is for languages without fillers to find: it can do with sound that the noise remover has cleaned.
    */
   private readonly opusByRange = new Map<string, Uint8Array<ArrayBuffer>>()
 
-  constructor(project: VerboloProject, token: CancelToken, interactive: boolean) {
+  constructor(project: VerboloProject, token: CancelToken, interactive: boolean, languageCode: string) {
     this.project = project
     this.token = token
     this.interactive = interactive
+    this.languageCode = languageCode
+    this.shouldAlign = willAlignerRunForLanguage(languageCode)
   }
 
   /** The second try is the queue's. */
@@ -72,6 +77,7 @@ class ProjectTranscription {
     let chunks: ResultChunk[]
     try {
       chunks = await transcribe({
+        languageCode: this.languageCode,
         editRate,
         startTime: 0,
         duration,
@@ -107,7 +113,7 @@ class ProjectTranscription {
   }
 
   private async postProcess(chunk: ResultChunk): Promise<TranscriptionResult> {
-    const { project, shouldAlign, token } = this
+    const { project, shouldAlign, token, languageCode } = this
     const { start, end } = chunk
     try {
       const opus = shouldAlign ? await this.getOpus(start, end) : null
@@ -117,6 +123,7 @@ class ProjectTranscription {
         opus,
         chunk.transcriptItems,
         token,
+        languageCode,
       )
       throwIfCanceled(token)
       const transcriptItems = itemsStartingIn(

@@ -22,6 +22,7 @@ export async function alignTranscript(
   endSeconds: Seconds,
   opusBuffer: Uint8Array<ArrayBuffer>,
   token: CancelToken,
+  languageCode?: string,
 ): Promise<boolean> {
   const { transcriptEdits, editRate } = project
   const [start, end] = [project.editIndex(startSeconds), project.editIndex(endSeconds)]
@@ -36,6 +37,7 @@ export async function alignTranscript(
         exportWavToPath: path => project.sound.exportSpeechWav(path, start, end, token),
       },
       project.duration,
+      languageCode,
     )
     if (!strategy) return false
     const chunks = getAlignableChunks(items)

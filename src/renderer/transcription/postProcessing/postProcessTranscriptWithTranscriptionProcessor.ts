@@ -11,9 +11,10 @@ export async function postProcessTranscriptWithTranscriptionProcessor(
   start: EditTime,
   end: EditTime,
   token: CancelToken,
+  languageCode?: string,
 ): Promise<void> {
   try {
-    const result = await postProcessTextWithNormalizedVolume(project, start, end, token)
+    const result = await postProcessTextWithNormalizedVolume(project, start, end, token, languageCode)
     if (result.transcriptItems.length === 0) {
       console.info('Expected transcript results after postprocessing, but got none. Doing nothing.')
     }

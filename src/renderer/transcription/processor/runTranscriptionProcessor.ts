@@ -4,6 +4,7 @@ import { alignAudioFileToTranscriptRange } from '../../alignment/alignAudioFileT
 import { getChunksBetweenFixedItems } from '../../alignment/alignmentChunks'
 import { createAlignerStrategy, type SoundToAlign } from '../../alignment/createAlignerStrategy'
 import type { AlignerStrategy } from '../../alignment/strategies/AlignerStrategy'
+import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
@@ -27,6 +28,7 @@ export type ProcessorResult = TranscriptionResult & BreakTimes
 interface Run extends Span {
   readonly project: VerboloProject
   readonly token: CancelToken
+  readonly languageCode: string
   readonly interactive: boolean
   /** The words, where they needn't be recognised. */
   readonly knownItems?: Items
@@ -40,8 +42,9 @@ export function transcribeAndPostProcessTextWithNormalizedVolume(
   token: CancelToken,
   file?: string,
   interactive = true,
+  languageCode = Settings.transcriptionLanguageCode,
 ): Promise<ProcessorResult> {
-  return runOnNormalizedCopy({ project, start, end, token, interactive }, file)
+  return runOnNormalizedCopy({ project, start, end, token, interactive, languageCode }, file)
 }
 
 export function postProcessTextWithNormalizedVolume(
@@ -49,9 +52,10 @@ export function postProcessTextWithNormalizedVolume(
   start: EditTime,
   end: EditTime,
   token: CancelToken,
+  languageCode = Settings.transcriptionLanguageCode,
 ): Promise<ProcessorResult> {
   const knownItems = moveItems(itemsStartingIn(project.transcript.items, start, end), -start)
-  return runOnNormalizedCopy({ project, start, end, token, interactive: true, knownItems })
+  return runOnNormalizedCopy({ project, start, end, token, languageCode, interactive: true, knownItems })
 }
 
 function runOnNormalizedCopy(run: Run, existingFile?: string): Promise<ProcessorResult> {
@@ -88,7 +92,7 @@ async function runTranscriptionProcessor(run: Run, copy: VerboloProject): Promis
   })
   const processing = run.knownItems
     ? processor.postProcessInChunksWithUpdates(run.knownItems, token)
-    : processor.transcribeAndPostProcessWithUpdates(() => transcribeWithRetries(copy, token), token)
+    : processor.transcribeAndPostProcessWithUpdates(() => transcribeWithRetries(copy, run), token)
   const processed = await processing.finally(() => strategy?.cleanup?.())
 
   logTranscriptionErrors(errors)
@@ -103,14 +107,14 @@ async function runTranscriptionProcessor(run: Run, copy: VerboloProject): Promis
   }
 }
 
-async function chooseAligner({ project, token }: Run, copy: VerboloProject) {
+async function chooseAligner({ project, token, languageCode }: Run, copy: VerboloProject) {
   removeNoiseRemover(copy)
   const sound: SoundToAlign = {
     storageDirectory: await project.requireStorageDirectory(),
     getOpusBuffer: () => copy.sound.getProjectOpusBuffer(0, copy.duration, token),
     exportWavToPath: path => copy.sound.exportSpeechWav(path, 0, copy.durationEditTime, token),
   }
-  return (await createAlignerStrategy(sound, copy.duration)).strategy
+  return (await createAlignerStrategy(sound, copy.duration, languageCode)).strategy
 }
 
 function alignWordsWith(strategy: AlignerStrategy, editRate: number, token: CancelToken): AlignWords {
@@ -129,9 +133,10 @@ function alignWordsWith(strategy: AlignerStrategy, editRate: number, token: Canc
 }
 
 /** The queue tries a failed job again, and so it does scrunched words. Those that stay so fail it all. */
-async function transcribeWithRetries(copy: VerboloProject, token: CancelToken) {
+async function transcribeWithRetries(copy: VerboloProject, { token, languageCode }: Run) {
   const { editRate, duration } = copy
   const chunks = await transcribe({
+    languageCode,
     editRate,
     startTime: 0,
     duration,

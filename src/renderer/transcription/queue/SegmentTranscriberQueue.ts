@@ -23,6 +23,7 @@ import { maxConcurrentChunks, resolveOverlaps, type Segment } from './segments'
 type PartialStatus = 'intermediate' | 'end-of-phrase' | 'end-of-transcript'
 
 export interface TranscriptionOrder {
+  readonly languageCode: string
   readonly editRate: number
   readonly startTime: Seconds
   readonly duration: Seconds
@@ -88,7 +89,7 @@ export class SegmentTranscriberQueue {
     const { cancelToken, getEncodedSound } = this.order
     const [start, end] = job.segment
     for (let retries = 0; !job.result; retries++) {
-      const recognizer = await this.recognizers.makeBufferRecognizer()
+      const recognizer = await this.recognizers.makeBufferRecognizer(this.order.languageCode)
       const sound = streamOf(await getEncodedSound(start, end))
       this.updateJobProgress(job, [], 'intermediate')
       recognizer.resultCallbacks.push((words, isFinal) =>
@@ -132,7 +133,7 @@ export class SegmentTranscriberQueue {
     if (percent === this.lastProgressUpdate) return
     const valueWithoutUpdates = this.lastProgressUpdate === -1 ? null : 0
     this.lastProgressUpdate = percent
-    const factors = getAudioDurationToProcessingDurationFactors()
+    const factors = getAudioDurationToProcessingDurationFactors(this.order.languageCode)
     const providerGivesUpdates = this.recognizers.providesProgressUpdates() || this.isMeasured
     const progress = {
       audioDurationMs: this.order.duration * 1000,

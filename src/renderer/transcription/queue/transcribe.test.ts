@@ -14,6 +14,7 @@ beforeEach(() => {
 })
 
 const order = (duration: number): TranscriptionOrder => ({
+  languageCode: 'en-US',
   editRate,
   startTime: 0,
   duration,

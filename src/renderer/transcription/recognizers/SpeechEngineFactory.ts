@@ -8,19 +8,17 @@ import { getHubConnectionConfig } from './live/getHubConnectionConfig'
 import { getProviderForCurrentLanguage, getRealtimeProviderForCurrentLanguage } from './providers'
 import type { BufferRecognizer, LiveRecognizer } from './Recognizer'
 
-/** Where all recognizers come from. It reads the language and the switches anew for each. */
+/** Where all recognizers come from. It reads the switches anew for each. */
 export class SpeechEngineFactory {
-  async makeBufferRecognizer(): Promise<BufferRecognizer> {
-    const language = Settings.transcriptionLanguageCode
+  async makeBufferRecognizer(language = Settings.transcriptionLanguageCode): Promise<BufferRecognizer> {
     void announceRecognizer(language)
-    return getProviderForCurrentLanguage() === 'caption-service'
+    return getProviderForCurrentLanguage(language) === 'caption-service'
       ? makeCaptionServicePipeRecognizer(language)
       : makeDeepgramPipeRecognizer(language)
   }
 
   /** The recognizer takes sound at once. */
-  async makeRealTimeRecognizer(): Promise<LiveRecognizer> {
-    const language = Settings.transcriptionLanguageCode
+  async makeRealTimeRecognizer(language = Settings.transcriptionLanguageCode): Promise<LiveRecognizer> {
     void announceRecognizer(language)
     const recognizer =
       getRealtimeProviderForCurrentLanguage() === 'caption-service'

@@ -3,7 +3,6 @@ import type { InstalledModels } from '../../../protocols/installedModels'
 import type { InstallAnswer } from '../../chrome/downloads/installWithDialog'
 import { offerModel } from '../../chrome/downloads/offerModel'
 import { readInstalledModels } from '../../chrome/downloads/readInstalledModels'
-import { Settings } from '../../foundation/settings/Settings'
 import { isEnglishLanguageCode } from '../../resources/languages'
 import { strings } from '../../resources/strings'
 import { updateNotificationState } from '../../stores/useUiOptionsStore'
@@ -49,8 +48,11 @@ export function announceOtherLanguage(heard: string, languageCode: string): void
 }
 
 /** Other languages than English are understood far better by a larger model, which is fetched when one needs it. */
-export async function offerSpeechModel(cancelText: string, continueText: string): Promise<InstallAnswer> {
-  const languageCode = Settings.transcriptionLanguageCode
+export async function offerSpeechModel(
+  languageCode: string,
+  cancelText: string,
+  continueText: string,
+): Promise<InstallAnswer> {
   if (isEnglishLanguageCode(languageCode)) return 'continue'
   await refreshInstalledRecognition(languageCode)
   const model = findMissingModel(languageCode)

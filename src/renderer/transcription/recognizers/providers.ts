@@ -15,8 +15,8 @@ export function languageToServiceMap(): ReadonlyMap<string, Provider> {
   return new Map(Object.values(speechLanguageCodes).map(code => [code, provider]))
 }
 
-export const getProviderForCurrentLanguage = (): Provider =>
-  languageToServiceMap().get(Settings.transcriptionLanguageCode) ?? 'deepgram'
+export const getProviderForCurrentLanguage = (code = Settings.transcriptionLanguageCode): Provider =>
+  languageToServiceMap().get(code) ?? 'deepgram'
 
 export const getRealtimeProviderForCurrentLanguage = (): Provider =>
   channelFeatures.enableCaptionServiceRealtimeTranscription ? 'caption-service' : 'deepgram'
@@ -24,8 +24,9 @@ export const getRealtimeProviderForCurrentLanguage = (): Provider =>
 /** Both providers take a range whole, and find its pauses better than a cut at fixed times would. */
 export const shouldChunkTranscription = (): boolean => false
 
-export function getAudioDurationToProcessingDurationFactors(): ProcessingFactors {
-  const code = Settings.transcriptionLanguageCode
+export function getAudioDurationToProcessingDurationFactors(
+  code = Settings.transcriptionLanguageCode,
+): ProcessingFactors {
   const { transcription, postProcessing } = getInstalledRecognition()?.processingFactors ?? cloudFactors
   return {
     transcription: isSpeechLanguageCode(code) ? transcription : 1,

@@ -88,10 +88,9 @@ export class ProjectMetadata {
   }
 
   /** For sound that is recorded or imported: until there are words, the project has no language of its own. */
-  adoptSpokenLanguage(): void {
+  adoptSpokenLanguage(spokenCode: string): void {
     if (this.project.transcript.items.some(item => item.isTextWord)) return
-    const { transcriptionLanguageCode } = Settings
-    const code = getBaseLanguageCode(transcriptionLanguageCode) ?? transcriptionLanguageCode
+    const code = getBaseLanguageCode(spokenCode) ?? spokenCode
     if (code === this.getProjectLanguage()) return
     this.setMeta('projectLanguage', code)
     this.project.host?.adoptLanguage(code)
