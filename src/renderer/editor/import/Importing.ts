@@ -47,16 +47,20 @@ export class Importing {
       if (project.isDisposed || this.editor.lifecycle.isClosed) return false
       const { duration, transcript } = project
       const before = { 'new project': project.isNew(), 'dialog shown': Settings.showImportOptionsDialog }
+      let { selectedImportMode } = Settings
+      const onStart = (settings: ImportSettings) => {
+        selectedImportMode = settings.selectedImportMode
+      }
       setImportStatus(true)
       try {
         const isText = isTextFile(path)
         const isIn = isText
           ? !this.editor.speechWork.isBusy && (await importText(project, path))
-          : (await this.importAudio(path, sceneStart)).isOk()
+          : (await this.importAudio(path, sceneStart, false, onStart)).isOk()
         scrollToNew(project, transcript, sceneStart)
         // It may have been replaced while the user read what is wrong with the file.
         if (!isIn || isText || project.isDisposed) return isIn
-        if (sceneStart === null && Settings.selectedImportMode === 'smartScenes') {
+        if (sceneStart === null && selectedImportMode === 'smartScenes') {
           sendLocalCommand('applySmartScenesForLastSection')
           // The next file must not change the project under the model's eyes.
           await this.editor.languageWork.whenEnded()
@@ -68,7 +72,7 @@ export class Importing {
           source,
           'duration seconds': project.isDisposed ? 0 : Math.floor(project.duration - duration),
           format: getFormat(path),
-          'smart scenes': Settings.selectedImportMode === 'smartScenes',
+          'smart scenes': selectedImportMode === 'smartScenes',
           ...before,
         })
       }
@@ -80,6 +84,7 @@ export class Importing {
     path: string,
     sceneStart: EditTime | null = null,
     headless = false,
+    onStart: (settings: ImportSettings) => void = () => {},
   ): Promise<Result<string | undefined, string>> {
     const { project, speechWork } = this.editor
     const refusal = err('Nothing can be imported during a recording or a transcription')
@@ -92,6 +97,7 @@ export class Importing {
       if (speechWork.isBusy) return refusal
       settings = consent.value
     }
+    onStart(settings)
     try {
       const { imported, isBrokenOff } = await this.runImporter(project, path, sceneStart, settings, !headless)
       const remark = isBrokenOff ? strings.importedFileBreaksOff(basename(path)) : undefined
