@@ -8,7 +8,12 @@ import type { VerboloProject } from '../model/project/VerboloProject'
 import { units } from '../model/transcript/testing/speech'
 import { connectProject } from './connectProject'
 import { FirstSelectionObservable } from './firstSelection'
-import { editWordBoundary, getUiOptionsState, setScriptingCursorPosition } from './useUiOptionsStore'
+import {
+  editWordBoundary,
+  getShownProgress,
+  getUiOptionsState,
+  setScriptingCursorPosition,
+} from './useUiOptionsStore'
 
 // The bus asks this before it sends anything.
 const sent = new Set<string>()
@@ -86,9 +91,9 @@ test('the project that is shown reaches the page', async () => {
   editWordBoundary(true)
   sent.clear()
   const used = useEverything(project)
-  expect(getUiOptionsState().progressState.modal.isVisible).toBe(true)
+  expect(getShownProgress(getUiOptionsState()).isVisible).toBe(true)
   await used
-  expect(getUiOptionsState().progressState.modal.isVisible).toBe(false)
+  expect(getShownProgress(getUiOptionsState()).isVisible).toBe(false)
   expect([...sent]).toEqual(
     expect.arrayContaining([
       'selectionRangeChanged',

@@ -1,8 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { failProgress, hideProgress, runWithDelayedProgressAsync, updateProgress } from './progressRequests'
-import { resetProgressState, useUiOptionsStore } from './useUiOptionsStore'
+import {
+  failProgress,
+  hideProgress,
+  runWithDelayedProgressAsync,
+  showBriefly,
+  updateProgress,
+} from './progressRequests'
+import { getShownProgress, resetProgressState, useUiOptionsStore } from './useUiOptionsStore'
 
-const modal = () => useUiOptionsStore.getState().progressState.modal
+const modal = () => getShownProgress(useUiOptionsStore.getState())
 const wait = (durationMs: number) => vi.advanceTimersByTimeAsync(durationMs)
 const work = (durationMs: number) => () => new Promise(resolve => setTimeout(resolve, durationMs))
 
@@ -52,6 +58,36 @@ test('what the next operation shows outlives the end of the last one', async () 
   updateProgress({ isVisible: true, message: 'Second' })
   await wait(2000)
   expect(modal().message).toBe('Second')
+})
+
+test('what is shown for a moment gives the modal back to long work that still runs', async () => {
+  updateProgress({ isVisible: true, message: 'Transcribing', canCancel: true })
+  const endSaving = showBriefly('Saving')
+  const endOpening = showBriefly('Opening')
+  updateProgress({ value: 40 })
+  expect(modal()).toMatchObject({ message: 'Opening', canCancel: false, value: null })
+  void endSaving()
+  await wait(1000)
+  expect(modal().message).toBe('Opening')
+  void endOpening()
+  expect(modal()).toMatchObject({ message: 'Transcribing', canCancel: true, value: 40 })
+
+  const endNormalizing = showBriefly('Normalizing')
+  void hideProgress()
+  await wait(1000)
+  expect(modal().message).toBe('Normalizing')
+  void endNormalizing()
+  expect(modal().isVisible).toBe(false)
+})
+
+test('what lingers makes room for other work', async () => {
+  void showBriefly('Opening')()
+  const endSaving = showBriefly('Saving')
+  updateProgress({ isVisible: true, message: 'Importing' })
+  expect(modal().message).toBe('Saving')
+  void endSaving()
+  updateProgress({ isVisible: true, message: 'Transcribing' })
+  expect(modal().message).toBe('Transcribing')
 })
 
 test('an operation shows its modal only when it lasts', async () => {

@@ -1,8 +1,11 @@
 import { progressModalDelayMs } from '../foundation/constants'
 import { sleep } from '../foundation/tasks/scheduling'
 import {
+  addBriefProgress,
+  defaultProgressState,
   type ProgressState,
   type ProgressType,
+  removeBriefProgress,
   resetProgressState,
   updateProgressState,
 } from './useUiOptionsStore'
@@ -12,6 +15,9 @@ const minimumOpenTime = 1000
 /** When the newest request of any type came. */
 let openTime: number | undefined
 const newestShowRequest = new Map<ProgressType, object>()
+/** They stay for the rest of their second. */
+const endedBriefly = new WeakSet<ProgressState>()
+const isOver = (progress: ProgressState) => endedBriefly.has(progress)
 
 /** Shows a progress display, or changes what it shows: fields that are left out keep their values. */
 export function updateProgress(options: Partial<ProgressState>): void {
@@ -20,6 +26,7 @@ export function updateProgress(options: Partial<ProgressState>): void {
   openTime = Date.now()
   if (options.isVisible) newestShowRequest.set(options.progressType, options)
   updateProgressState(options)
+  if (options.isVisible && options.progressType === 'modal') removeBriefProgress(isOver)
 }
 
 /** Marks the work as failed. The display stays until it is hidden or reset. */
@@ -39,27 +46,43 @@ export async function hideProgress(progressType: ProgressType = 'modal'): Promis
   resetProgressState(progressType)
 }
 
+/**
+ * Shows something that is soon over on top of what the modal shows of long work, which goes on beneath and comes to
+ * light again unless it has ended too. The returned function hides it, no earlier than a second after it was shown,
+ * or when other work shows itself.
+ */
+export function showBriefly(message: string): () => Promise<void> {
+  const progress = { ...defaultProgressState, message, isVisible: true }
+  const start = Date.now()
+  addBriefProgress(progress)
+  return async () => {
+    endedBriefly.add(progress)
+    const remaining = minimumOpenTime - (Date.now() - start)
+    if (remaining > 0) await sleep(remaining)
+    removeBriefProgress(shown => shown === progress)
+  }
+}
+
 /** For work that holds up the page: no timer could show the modal once it has begun. */
 export async function runWithProgress(message: string, work: () => void): Promise<void> {
-  updateProgress({ message, canCancel: false, isVisible: true, value: null })
+  const endProgress = showBriefly(message)
   // The modal has to be drawn first.
   await sleep(10)
   try {
     work()
   } finally {
-    await hideProgress()
+    await endProgress()
   }
 }
 
 function showProgressLater(message: string): () => void {
-  let showedProgress = false
+  let endProgress: ReturnType<typeof showBriefly> | undefined
   const timer = setTimeout(() => {
-    showedProgress = true
-    updateProgress({ message, canCancel: false, isVisible: true, value: null })
+    endProgress = showBriefly(message)
   }, progressModalDelayMs)
   return () => {
     clearTimeout(timer)
-    if (showedProgress) void hideProgress('modal')
+    void endProgress?.()
   }
 }
 

@@ -52,6 +52,8 @@ export interface UiOptionsState {
   transcriptionState: TranscriptionState
   isPlaying: boolean
   progressState: Readonly<Record<ProgressType, ProgressState>>
+  /** What the modal shows for a moment over the progress of long work, which goes on beneath. The newest is last. */
+  briefProgress: readonly ProgressState[]
   selection: SelectionRange
   /** How many dialogs hold up the editor, the system's own included. */
   blockingModalsVisible: number
@@ -93,6 +95,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
     modal: defaultProgressState,
     inputDialog: defaultProgressState,
   },
+  briefProgress: [],
   selection: emptySelectionRange,
   blockingModalsVisible: 0,
   signInModalVisible: false,
@@ -168,6 +171,15 @@ export function updateProgressState(changes: Partial<ProgressState>): void {
 export function resetProgressState(type: ProgressType): void {
   setState(({ progressState }) => ({ progressState: { ...progressState, [type]: defaultProgressState } }))
 }
+
+/** What the progress modal shows. */
+export const getShownProgress = ({ briefProgress, progressState }: UiOptionsState): ProgressState =>
+  briefProgress.at(-1) ?? progressState.modal
+
+export const addBriefProgress = (progress: ProgressState) =>
+  setState(({ briefProgress }) => ({ briefProgress: [...briefProgress, progress] }))
+export const removeBriefProgress = (isOver: (progress: ProgressState) => boolean) =>
+  setState(({ briefProgress }) => ({ briefProgress: briefProgress.filter(progress => !isOver(progress)) }))
 
 export const toggleShowPropertiesPanel = () =>
   setState(({ showPropertiesPanel }) => ({ showPropertiesPanel: !showPropertiesPanel }))

@@ -1,7 +1,7 @@
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { zIndex } from '../../foundation/screen/interfaceConstants'
 import { strings } from '../../resources/strings'
-import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { getShownProgress, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { CommandButton } from '../controls/CommandButton'
 import { DarkModalWithBoundary } from '../dialogs/DarkModalWithBoundary'
 import { ProgressBar } from './ProgressBar'
@@ -15,9 +15,8 @@ const cancelButtons = [
 
 /** The modal that long operations share. It is always mounted and shows itself when one asks for it. */
 export function ModalProgress() {
-  const { isVisible, progressType, message, canCancel, value, estimatedFinish } = useUiOptionsStore(
-    state => state.progressState.modal,
-  )
+  const { isVisible, progressType, message, canCancel, value, estimatedFinish } =
+    useUiOptionsStore(getShownProgress)
   if (!isVisible || progressType !== 'modal') return null
   return (
     <DarkModalWithBoundary

@@ -5,7 +5,12 @@ import { setCliLoginRequested, useSigninStore } from '../../foundation/cloud/sig
 import { sleep } from '../../foundation/tasks/scheduling'
 import { whenState } from '../../foundation/tasks/whenState'
 import { strings } from '../../resources/strings'
-import { getUiOptionsState, type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  getShownProgress,
+  getUiOptionsState,
+  type UiOptionsState,
+  useUiOptionsStore,
+} from '../../stores/useUiOptionsStore'
 
 /** A line may arrive while the start still tries the stored tokens. */
 export const waitForSignInCheck = () => whenState(useSigninStore, state => state.hasCheckedSignin)
@@ -24,7 +29,10 @@ export async function isBlockedByDialog(toleratesSignIn = false): Promise<boolea
 }
 
 /** One that shows a failure stays until the user closes it, like any dialog. */
-const showsNoWork = ({ progressState: { modal } }: UiOptionsState) => !modal.isVisible || modal.didFail
+function showsNoWork(state: UiOptionsState): boolean {
+  const { isVisible, didFail } = getShownProgress(state)
+  return !isVisible || didFail
+}
 
 async function waitForProgressModalToClose(): Promise<void> {
   while (!showsNoWork(getUiOptionsState())) {
