@@ -101,12 +101,17 @@ describe('a dialog', () => {
     await expectAnswers('Question: ok "delete", 0 blocking')
   })
 
-  test('settles the one that it replaces', async () => {
-    await open('Two at once')
-    await expectAnswers('Input: error "DIALOG_CANCELED"')
-    expect(await dialog().count()).toBe(1)
-    await press('Escape')
-    await expectAnswers('Input: error "DIALOG_CANCELED"', 'Question: error "DIALOG_CANCELED"')
+  test('comes back with what was typed when the one above it has been answered', async () => {
+    await open('Input')
+    await page.keyboard.type('Kel')
+    await clickBehind('Question')
+    await dialog().getByRole('button', { name: 'Delete' }).click()
+    await expectAnswers('Question: ok "delete", 1 blocking')
+    expect(await dialog().getByRole('textbox').inputValue()).toBe('Kel')
+    await press('End')
+    await page.keyboard.type('vista')
+    await press('Enter')
+    await expectAnswers('Question: ok "delete", 1 blocking', 'Input: ok "Kelvista", 0 blocking')
   })
 
   test('tells screen readers what it is', async () => {

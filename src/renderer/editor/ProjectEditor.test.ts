@@ -20,7 +20,7 @@ test('another project takes over the page, and nothing of the old one stays', as
     scriptingMode: true,
     scriptingCursorPosition: { wordIndex: 1, letterIndex: 0 },
   })
-  const question = showInputDialog('Custom Word', { initialValue: 'two' })
+  const questions = ['one', 'two'].map(initialValue => showInputDialog('Custom Word', { initialValue }))
   const spanish = await createProject(editor)
   spanish.metadata.setProjectLanguage('es')
   spanish.updateSavedTimeStamp()
@@ -29,7 +29,7 @@ test('another project takes over the page, and nothing of the old one stays', as
   page.send('settingChanged', 'projectLanguage', 'en')
 
   expect(old.isDisposed).toBe(true)
-  expect((await question)._unsafeUnwrapErr()).toBe(DIALOG_CANCELED)
+  for (const question of questions) expect((await question)._unsafeUnwrapErr()).toBe(DIALOG_CANCELED)
   expect(useProjectStore.getState()).toMatchObject({
     displayedTextCharacterCount: 0,
     projectIsEmpty: true,

@@ -1,7 +1,7 @@
 import type { Result } from 'neverthrow'
 import { effects } from '../../engine/effects'
 import { ModalWork } from '../ai/ModalWork'
-import { onCancelInputDialog } from '../foundation/dialogs/inWindowDialogs'
+import { cancelAllDialogs } from '../foundation/dialogs/inWindowDialogs'
 import { Settings } from '../foundation/settings/Settings'
 import type { FenraNodePreview } from '../model/project/engine/FenraNodePreview'
 import { AutoSaver } from '../model/project/files/AutoSaver'
@@ -135,8 +135,8 @@ export class ProjectEditor {
       hoveredUndeleteMarkerEditTime: -1,
       showShortenPausesDialog: false,
     })
-    // It may ask about the selected words, or what to do with a scene.
-    onCancelInputDialog()
+    // They may ask about the selected words, or what to do with a scene.
+    cancelAllDialogs()
     this.open = openProject(project, isNewProject)
     this.follow(project, updateWindowTitle)
     closeProject(previous)

@@ -94,10 +94,6 @@ export function DialogExamples() {
       <h2>Dialogs</h2>
       <div className={styles.row}>
         {Object.keys(dialogs).map(name => button(name, () => void open(name)))}
-        {button('Two at once', () => {
-          void open('Input')
-          void open('Question')
-        })}
         {button('Finish progress', () => updateProgress({ progressType: 'inputDialog', value: 100 }))}
         {button('Fail progress', () => {
           failProgress('inputDialog', 'The download failed.')

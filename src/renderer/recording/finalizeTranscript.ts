@@ -1,5 +1,5 @@
 import { registerHandlers, unregisterHandlers } from '../foundation/commands/commandBus'
-import { onCancelInputDialog, showInfoDialog } from '../foundation/dialogs/inWindowDialogs'
+import { closeDialog, type Dialog, showInfoDialog } from '../foundation/dialogs/inWindowDialogs'
 import { channelFeatures } from '../foundation/settings/featureSwitches'
 import type { CancelToken } from '../foundation/tasks/cancellation'
 import { UserCanceledError } from '../foundation/tasks/errors'
@@ -49,20 +49,20 @@ export async function finalizeTranscript(
 export async function withCancelPrompt<Value>(operation: (token: CancelToken) => Promise<Value>) {
   const texts = strings.alignment.alignmentCancelPrompt
   const source = new AbortController()
-  let isAsking = false
+  let question: Dialog | undefined
   const handlers = registerHandlers({
     async cancel() {
-      if (isAsking || source.signal.aborted) return
-      isAsking = true
-      const answer = await showInfoDialog(texts.title, {
+      if (question || source.signal.aborted) return
+      question = showInfoDialog(texts.title, {
         subtitle: texts.message,
         buttonOptions: [
           { id: 'align', text: texts.alignButtonLabel, textColor: 'white' },
           { id: 'cancel', text: texts.cancelButtonLabel, textColor: 'yellow' },
         ],
       })
-      isAsking = false
-      if (answer.unwrapOr('align') === 'cancel') source.abort(UserCanceledError)
+      const answer = await question.unwrapOr('align')
+      question = undefined
+      if (answer === 'cancel') source.abort(UserCanceledError)
     },
   })
   try {
@@ -70,6 +70,6 @@ export async function withCancelPrompt<Value>(operation: (token: CancelToken) =>
   } finally {
     unregisterHandlers(handlers)
     // Nothing is left to cancel.
-    if (isAsking) onCancelInputDialog()
+    if (question) closeDialog(question)
   }
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import {
   type DialogContainerState,
+  keepDialogValue,
   onCancelInputDialog,
   onCloseInputDialog,
 } from '../../foundation/dialogs/inWindowDialogs'
@@ -23,6 +24,10 @@ export function InputDialog({
 }) {
   const { allowEmpty, infoButton } = dialog
   const [value, setValue] = useState(dialog.initialValue)
+  const changeValue = (newValue: string) => {
+    setValue(newValue)
+    keepDialogValue(newValue)
+  }
   const confirm = () => onCloseInputDialog(value, allowEmpty)
 
   const cancelAndOk = [
@@ -56,7 +61,7 @@ export function InputDialog({
       onEnterKey={confirm}
       onEscapeKey={onCancelInputDialog}
     >
-      {dialogContents[dialog.dialogType]?.({ dialog, value, setValue, progressState })}
+      {dialogContents[dialog.dialogType]?.({ dialog, value, setValue: changeValue, progressState })}
     </DarkModalWithBoundary>
   )
 }

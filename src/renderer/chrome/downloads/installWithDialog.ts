@@ -1,9 +1,5 @@
-import {
-  dialogSlot,
-  onCloseInputDialog,
-  onFailInputDialog,
-  showProgressDialog,
-} from '../../foundation/dialogs/inWindowDialogs'
+import { err, ok } from 'neverthrow'
+import { closeDialog, showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 
 /** "cancel" is for the action that needed the installation, which goes on either way. */
@@ -29,16 +25,11 @@ export async function installWithDialog(installation: Installation): Promise<Ins
       ...(continueText ? [{ text: continueText, id: 'continue', textColor: 'white' as const }] : []),
     ],
   })
-  const { requestNumber } = dialogSlot.getState()
-  // It may be over before the dialog has been shown any progress to close on.
-  const ifShown = (close: () => void) => {
-    const shown = dialogSlot.getState()
-    if (shown.show && shown.requestNumber === requestNumber) close()
-  }
   const installed = install()
+  // It may be over before the dialog has been shown any progress to close on.
   installed.then(
-    () => ifShown(() => onCloseInputDialog('progress-complete', true)),
-    error => ifShown(() => onFailInputDialog(getErrorFromUnknown(error).message)),
+    () => closeDialog(dialog, ok('progress-complete')),
+    error => closeDialog(dialog, err(getErrorFromUnknown(error).message)),
   )
 
   const answer = await dialog

@@ -6,7 +6,12 @@ import { startToyHub } from '../../../services/recognition/testing/toyHub'
 import { createToyWhisper } from '../../../services/recognition/testing/toyWhisper'
 import { startTestServices } from '../../../services/testing/startTestServices'
 import { signInTo } from '../../foundation/cloud/testing/signInTo'
-import { dialogSlot, onCancelInputDialog, onCloseInputDialog } from '../../foundation/dialogs/inWindowDialogs'
+import {
+  dialogSlot,
+  onCancelInputDialog,
+  onCloseInputDialog,
+  showInfoDialog,
+} from '../../foundation/dialogs/inWindowDialogs'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { followDialogProgress } from '../dialogs/followDialogProgress'
@@ -68,6 +73,16 @@ test.each([
   expect(await offerModel('foreignSpeech', 'Download in Background', continueText)).toBe(answer)
   const buttons = ['Retry', 'Cancel', ...(continueText ? [continueText] : [])]
   expect(shim.dialogs.shown.at(-1)).toMatchObject({ buttons, defaultId: 0 })
+})
+
+test('beneath another dialog it ends with its download, and leaves the other one', async () => {
+  const offered = offer()
+  const above = showInfoDialog('Word Count')
+  expect(await offered).toBe('continue')
+  expect(dialogSlot.getState()).toMatchObject({ show: true, title: 'Word Count' })
+  onCloseInputDialog('', true)
+  expect((await above).isOk()).toBe(true)
+  expect(dialogSlot.getState().show).toBe(false)
 })
 
 test('a download that fails when nobody waits for it any more is told of, and can be begun again', async () => {

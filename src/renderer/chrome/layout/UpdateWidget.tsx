@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { onCancelInputDialog, showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { closeDialog, showProgressDialog } from '../../foundation/dialogs/inWindowDialogs'
 import { strings } from '../../resources/strings'
 import { type UpdateType, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ButtonElement } from '../../stylekit/ButtonElement'
@@ -65,15 +65,15 @@ function UpdateNotification({ message, isButton, onClick }: UpdateNotificationPr
 async function showDownload(type: UpdateType) {
   const download = findDownload(type)
   if (!download) return
-  const closed = showProgressDialog(download.title, {
+  const dialog = showProgressDialog(download.title, {
     subtitle: download.message,
     buttonOptions: [{ text: strings.ok, id: 'ok', textColor: 'yellow' }],
   })
   const stopFollowing = useUiOptionsStore.subscribe(({ updateWidgetState: { show, updateType } }) => {
     if (show && updateType === type) return
     stopFollowing()
-    onCancelInputDialog()
+    closeDialog(dialog)
   })
-  await closed
+  await dialog
   stopFollowing()
 }

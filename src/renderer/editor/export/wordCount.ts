@@ -1,4 +1,4 @@
-import { showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
+import { closeDialog, type Dialog, showInfoDialog } from '../../foundation/dialogs/inWindowDialogs'
 import type { CurrentProject } from '../../model/project/CurrentProject'
 import { getOrderedPositions } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
@@ -39,10 +39,15 @@ export function displaySelectionWordCount({ transcript, selectionManager }: Curr
   return showWordCount('selection', count)
 }
 
+let shownCount: Dialog | undefined
+
 async function showWordCount(mode: 'project' | 'selection', { words, characters }: WordCount): Promise<void> {
   const texts = strings.edit.wordCount
-  await showInfoDialog(texts.header, {
+  // The menu lies above the dialogs, and may ask for it again.
+  if (shownCount) closeDialog(shownCount)
+  shownCount = showInfoDialog(texts.header, {
     subtitle: texts.wordCount(mode, words, characters),
     buttonOptions: [{ id: 'ok', text: strings.ok, textColor: 'yellow' }],
   })
+  await shownCount
 }

@@ -77,6 +77,8 @@ export interface DialogContainerState extends InputDialogOptions, DropdownDialog
 }
 
 type Answer = Result<string, string>
+export type Dialog = ResultAsync<string, string>
+const canceled: Answer = err(DIALOG_CANCELED)
 
 /** A fresh object each time: the window then draws it even when a dialog has closed before it was seen. */
 const hiddenDialog = (): DialogContainerState => ({
@@ -94,23 +96,36 @@ const hiddenDialog = (): DialogContainerState => ({
 
 export const dialogSlot = createStore<DialogContainerState>(hiddenDialog)
 
-type Request = (answer: Answer) => void
+interface OpenDialog {
+  readonly dialog: Dialog
+  readonly settle: (answer: Answer) => void
+  state: DialogContainerState
+}
 
 let requestCount = 0
-let pendingRequest: Request | undefined
+/** The last one is on show. Those before it come back when it has been answered. */
+const openDialogs: OpenDialog[] = []
 let hostIsMounted = false
 let answersAwaitingRedraw: (() => void)[] = []
+
+function showLast(): void {
+  const last = openDialogs.at(-1)
+  dialogSlot.setState(last ? { ...last.state } : hiddenDialog(), true)
+  if (!hostIsMounted) deliverAnswers()
+}
 
 /**
  * A caller learns of its answer only when the dialog is gone from the window: until then the dialog counts as
  * a blocking modal, and the command that the caller sends next would be dropped.
  */
-function replaceDialog(answer: Answer, next: DialogContainerState, nextRequest?: Request): void {
-  const settle = pendingRequest
-  pendingRequest = nextRequest
-  if (settle) answersAwaitingRedraw.push(() => settle(answer))
-  dialogSlot.setState(next, true)
-  if (!hostIsMounted) deliverAnswers()
+function close(open: OpenDialog | undefined, answer: Answer): void {
+  if (!open) return
+  const isShown = open === openDialogs.at(-1)
+  openDialogs.splice(openDialogs.indexOf(open), 1)
+  if (isShown) {
+    answersAwaitingRedraw.push(() => open.settle(answer))
+    showLast()
+  } else open.settle(answer)
 }
 
 function deliverAnswers(): void {
@@ -131,15 +146,19 @@ export function mountDialogHost(): { wasDrawn: () => void; unmount: () => void }
   }
 }
 
-function show(dialog: Partial<DialogContainerState>): ResultAsync<string, string> {
+function show(options: Partial<DialogContainerState>): Dialog {
   const state = {
     ...hiddenDialog(),
     allowEmpty: false,
-    ...definedFields(dialog),
+    ...definedFields(options),
     show: true,
     requestNumber: ++requestCount,
   }
-  return new ResultAsync(new Promise<Answer>(resolve => replaceDialog(err(DIALOG_CANCELED), state, resolve)))
+  const { promise, resolve: settle } = Promise.withResolvers<Answer>()
+  const dialog = new ResultAsync(promise)
+  openDialogs.push({ dialog, settle, state })
+  showLast()
+  return dialog
 }
 
 /** A message with a choice of buttons. Completes with the id of the clicked one, or "" for OK. */
@@ -177,16 +196,32 @@ export function showImportDialog() {
   })
 }
 
+/** For the dialog on show, which starts with this value when it comes back from beneath another one. */
+export function keepDialogValue(initialValue: string): void {
+  const shown = openDialogs.at(-1)
+  if (shown) shown.state = { ...shown.state, initialValue }
+}
+
 export function onCloseInputDialog(value: string, allowEmpty: boolean): void {
   if (value === '' && !allowEmpty) return
-  replaceDialog(ok(value), hiddenDialog())
+  close(openDialogs.at(-1), ok(value))
 }
 
 export function onCancelInputDialog(): void {
-  replaceDialog(err(DIALOG_CANCELED), hiddenDialog())
+  close(openDialogs.at(-1), canceled)
 }
 
 /** Closes a progress dialog whose work failed. */
 export function onFailInputDialog(message?: string): void {
-  replaceDialog(err(message ?? strings.errorMessage.unspecifiedProgressFailureMessage), hiddenDialog())
+  close(openDialogs.at(-1), err(message ?? strings.errorMessage.unspecifiedProgressFailureMessage))
+}
+
+/** For whoever has opened it. It may lie beneath another one, or have been answered already. */
+export function closeDialog(dialog: Dialog, answer = canceled): void {
+  const open = openDialogs.find(candidate => candidate.dialog === dialog)
+  close(open, answer)
+}
+
+export function cancelAllDialogs(): void {
+  while (openDialogs.length > 0) onCancelInputDialog()
 }
