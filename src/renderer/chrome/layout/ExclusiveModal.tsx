@@ -13,6 +13,7 @@ import {
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
 import { useSettingsStore } from '../../stores/useSettingsStore'
+import { getShownProgress, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { ExportCaptionsModal } from '../../views/export/ExportCaptionsModal'
 import { ExportCompleteModal } from '../../views/export/ExportCompleteModal'
 import { FileExportDialog } from '../../views/export/FileExportDialog'
@@ -35,10 +36,25 @@ type Modal =
   | { name: 'kelvista' }
 
 const none: Modal = { name: 'none' }
+/** Their layers are above that of the progress. */
+const canCoverProgress = new Set<Modal['name']>(['none', 'about', 'whatsNew'])
+
+/**
+ * Opens the modal that was asked for when the progress has gone: beneath it the modal would be half covered, and an
+ * Escape that is meant for it would cancel the work. One that is open already stays.
+ */
+function useBesideProgress(asked: Modal): Modal {
+  const [shown, setShown] = useState(none)
+  const isProgressShown = useUiOptionsStore(state => getShownProgress(state).isVisible)
+  const waits = isProgressShown && !canCoverProgress.has(asked.name)
+  if (shown !== asked && !waits) setShown(asked)
+  return shown
+}
 
 /** Shows the modal that a command last asked for. It is one value, so they are never stacked. */
 export function ExclusiveModal() {
-  const [modal, setModal] = useState<Modal>(none)
+  const [asked, setModal] = useState(none)
+  const modal = useBesideProgress(asked)
   const isSignedIn = useSigninStore(state => state.isSignedIn)
   const isHeadless = useSettingsStore(settings => settings.headlessMode)
   const close = () => setModal(none)
@@ -74,7 +90,7 @@ export function ExclusiveModal() {
     return () => unregisterHandlers(handlers)
   }, [])
 
-  useCloseHandlerOnFileChange(modal.name !== 'none', close)
+  useCloseHandlerOnFileChange(asked.name !== 'none', close)
 
   // At the start for the sync button, and after each sign-in for the analytics.
   useEffect(() => {
