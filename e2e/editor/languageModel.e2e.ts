@@ -8,6 +8,7 @@ import {
   ScriptedModel,
   translates,
 } from '../../src/services/languageModel/testing/ScriptedModel'
+import { chooseFromMenu } from '../application/chooseFromMenu'
 import { openDesktop } from '../application/startApplication'
 import { EditorWindow } from './EditorWindow'
 
@@ -31,11 +32,11 @@ async function openWithModel() {
     await expect.poll(() => model.openCount).toBe(0)
     await editor.waitForDocument()
   }
-  return { desktop, model, editor, page: editor.page, choose, cancelHalfWay }
+  return { desktop, model, editor, page: editor.page, dialog, choose, cancelHalfWay }
 }
 
 test('an idea becomes a scene of paragraphs, which is translated; a cancel or a refusal leaves it whole', async () => {
-  const { model, editor, page, choose, cancelHalfWay } = await openWithModel()
+  const { model, editor, page, dialog, choose, cancelHalfWay } = await openWithModel()
   async function generate(idea: string) {
     await page.getByTitle('Generate a script, audio, or avatar').click()
     await page.getByPlaceholder('Enter idea here').fill(idea)
@@ -53,7 +54,11 @@ test('an idea becomes a scene of paragraphs, which is translated; a cancel or a 
   model.answer('hang')
   await generate('Bread')
   await choose('Generate Script', 'Overwrite')
-  await cancelHalfWay('Generating script...')
+  await dialog('Generating script...').waitFor()
+  await chooseFromMenu(page, 'File', 'Export', 'Export Captions…')
+  expect(await page.getByRole('dialog').count()).toBe(1)
+  // It opens when the progress has gone.
+  await Promise.all([choose('Export Captions', 'Cancel'), cancelHalfWay('Generating script...')])
   model.answer(refuses(401, { message: 'very-secret is wrong' }))
   await generate('Cake')
   await choose('Generate Script', 'Overwrite')
