@@ -54,6 +54,10 @@ export class AvatarSyncManager {
     this.editor = editor
   }
 
+  get isBusy(): boolean {
+    return this.work.isBusy
+  }
+
   /** Never fails. While another is being made, as after a double click, it does nothing. */
   async generateAvatar(
     actor: AvatarActor,

@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { Settings } from '../../foundation/settings/Settings'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { record } from '../../model/project/testing/openWorkspace'
 import { units } from '../../model/transcript/testing/speech'
+import { getUiOptionsState, setRecordingState } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from '../testing/openTestEditor'
 
 test('a deleted word comes back by undo, and at its marker', async () => {
@@ -73,6 +75,30 @@ test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1]] as const)(
     page.send('seek', page.find('hello').start.editTime + units(0.3)).send(command, ...(args as []))
     expect(project.duration).toBeLessThan(5)
     expect(playback.getPlaybackEditTime()).toBe(page.find('hello').start.editTime + units(0.3))
+  },
+)
+
+test.each([
+  ['runs', 4, () => {}],
+  ['gives up after Cancel', 5, () => sendLocalCommand('cancel')],
+  ['gives way to a recording', 5, () => setRecordingState('starting')],
+])(
+  'while sound is being read in, progress holds up the window, and the edit then %s',
+  async (_, left, meanwhile) => {
+    const page = await openTestEditor('so 1 _ 2 hello 2')
+    const { project, languageWork } = page.editor
+    const { csProject } = project.audioModel
+    const reading = Promise.withResolvers<void>()
+    const isReady = vi.spyOn(csProject, 'isMediaReady').mockReturnValue(false)
+    vi.spyOn(csProject, 'whenMediaReady').mockReturnValue(reading.promise)
+    page.send('shortenPauses', 1.5, 1)
+    await expect.poll(() => getUiOptionsState().progressState.modal.isVisible).toBe(true)
+    expect(project.duration).toBe(5)
+    meanwhile()
+    isReady.mockReturnValue(true)
+    reading.resolve()
+    await languageWork.whenEnded()
+    expect(project.duration).toBe(left)
   },
 )
 

@@ -1,8 +1,12 @@
 import type { EditLength, EditTime, Seconds } from '../../../engine/times'
+import type { ModalWork } from '../../ai/ModalWork'
 import { verbolo_analytics_default } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
-import { SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
+import { progressModalDelayMs, SILENCE_DURATION_IN_SECONDS } from '../../foundation/constants'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
+import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
+import { UserCanceledError } from '../../foundation/tasks/errors'
+import { sleep } from '../../foundation/tasks/scheduling'
 import type { FenraNodePreview } from '../../model/project/engine/FenraNodePreview'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { SelectionManager } from '../../model/transcript/selection/SelectionManager'
@@ -10,8 +14,11 @@ import type { SelectionDirection } from '../../model/transcript/selection/Select
 import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
-import { runWithDelayedProgress, runWithDelayedProgressAsync } from '../../stores/progressRequests'
+import { runWithDelayedProgress } from '../../stores/progressRequests'
+import type { AvatarSyncManager } from '../avatars/AvatarSyncManager'
 import type { Playback } from '../playback/Playback'
+import type { Speech } from '../speech/Speech'
+import type { SpeechWork } from '../transcription/SpeechWork'
 
 const texts = strings.suggestedEdits.fillerWords
 
@@ -21,6 +28,10 @@ interface Host {
   readonly selectionManager: SelectionManager
   readonly playback: Pick<Playback, 'getPlaybackEditTime'>
   readonly script: { keepInsideScript(): void }
+  readonly speechWork: Pick<SpeechWork, 'isBusy'>
+  readonly speech: Pick<Speech, 'isBusy'>
+  readonly avatars: Pick<AvatarSyncManager, 'isBusy'>
+  readonly languageWork: Pick<ModalWork, 'isBusy' | 'run'>
 }
 
 /**
@@ -189,31 +200,44 @@ export class Editing {
 
   onSilenceAllPauses(): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
-    const silence = () => suggestedEdits.silenceAllPauses()
-    return this.whenSoundIsKnown(texts.silencePausesProgress, () =>
-      runWithDelayedProgress(texts.silencePausesProgress, silence),
+    const message = texts.silencePausesProgress
+    return this.whenSoundIsKnown(message, progressModalDelayMs, () =>
+      runWithDelayedProgress(message, () => suggestedEdits.silenceAllPauses()),
     )
   }
 
   onShortenPauses(longerThanSeconds: Seconds, targetSeconds: Seconds): void | Promise<void> {
     const { suggestedEdits } = this.editor.project
-    return this.whenSoundIsKnown(strings.shortenPausesDialog.progressTitle, () =>
+    // Without a delay: the dialog has just shown the same.
+    return this.whenSoundIsKnown(strings.shortenPausesDialog.progressTitle, 0, () =>
       suggestedEdits.shortenAllPauses(longerThanSeconds, targetSeconds),
     )
   }
 
-  /** Music in a file that is still being read in would pass for a pause, and so would words without a text. */
-  private whenSoundIsKnown(progressText: string, edit: () => void): void | Promise<void> {
-    const { project } = this.editor
-    const { csProject } = project.audioModel
-    const findWords = () => {
-      const finding = project.suggestedEdits.findMissedWords()
-      return finding && runWithDelayedProgressAsync(progressText, () => finding)
-    }
-    const whenKnown = csProject.isMediaReady() ? findWords() : csProject.whenMediaReady().then(findWords)
-    if (!whenKnown) return edit()
-    return whenKnown.then(() => {
-      if (!project.isDisposed) edit()
+  private whenSoundIsKnown(message: string, delay: number, edit: () => void): void | Promise<void> {
+    const whenKnown = learnSound(this.editor.project)
+    return whenKnown ? this.editWhen(whenKnown, message, delay, edit) : edit()
+  }
+
+  /** Under the progress modal after the delay. Gives way to work that has begun meanwhile: its place would move. */
+  private async editWhen(
+    whenKnown: Promise<void>,
+    message: string,
+    delay: number,
+    edit: () => void,
+  ): Promise<void> {
+    const { project, speechWork, speech, avatars, languageWork } = this.editor
+    const isFree = () => !project.isDisposed && !speechWork.isBusy && !speech.isBusy && !avatars.isBusy
+    const isKnown = await Promise.race([whenKnown.then(() => true), sleep(delay)])
+    if (!isFree() || languageWork.isBusy) return
+    if (isKnown) return edit()
+    // A file can take minutes, or lie on a drive that doesn't answer.
+    const waiting = languageWork.run(message, async token => {
+      await raceWithCancellationToken(whenKnown, () => {}, token)
+      if (isFree()) edit()
+    })
+    await waiting.catch(error => {
+      if (error !== UserCanceledError) throw error
     })
   }
 
@@ -231,4 +255,12 @@ export class Editing {
   splitSelectedWord(): void {
     this.editor.project.wordEdits.splitItem(this.editor.playback.getPlaybackEditTime())
   }
+}
+
+/** Music in a file that is still being read in would pass for a pause, and so would words without a text. */
+function learnSound(project: VerboloProject): Promise<void> | undefined {
+  if (project.isDisposed) return
+  const { csProject } = project.audioModel
+  if (csProject.isMediaReady()) return project.suggestedEdits.findMissedWords()
+  return csProject.whenMediaReady().then(() => learnSound(project))
 }

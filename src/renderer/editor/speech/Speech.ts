@@ -50,9 +50,14 @@ export class Speech {
   private readonly editor: Host
   private readonly turns = new Turns()
   private stopper = new AbortController()
+  private isSpeaking = false
 
   constructor(editor: Host) {
     this.editor = editor
+  }
+
+  get isBusy(): boolean {
+    return this.isSpeaking
   }
 
   shouldSectionRegenerateTTS(section: ScriptSection): boolean {
@@ -146,11 +151,13 @@ export class Speech {
         const token = AbortSignal.any([userToken, signal])
         if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))
         const closeStep = openUndoStep(project)
+        this.isSpeaking = true
         try {
           return await work(token)
         } catch (error) {
           return err(toGenerationError(error, 'Failed to generate speech.'))
         } finally {
+          this.isSpeaking = false
           closeStep()
         }
       }),
