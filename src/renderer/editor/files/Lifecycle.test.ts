@@ -135,20 +135,18 @@ test('closing waits for a save, asks about what came too late for it, and lets n
 })
 
 test.each([
-  ['is told to', false, 1],
-  ['a command line gives the work up', true, 0],
-])(
-  'an instance without a window ends when it %s, with a last backup: %s',
-  async (_, quitWithoutPrompt, backups) => {
-    const page = await openSavedEditor()
-    Object.assign(Settings, { headlessMode: true })
-    onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
-    Object.assign(page.editor, { quitWithoutPrompt })
-    page.delete('two')
-    expect(await page.editor.lifecycle.onBeforeUnload()).toBe(true)
-    expect([await countBackups(page.folder), page.takeMessages()]).toEqual([backups, []])
-  },
-)
+  ['an instance without a window that is told to close', true, false, 1],
+  ['a command line that gives up the work of such an instance', true, true, 0],
+  ['a command line that closes a window', false, true, 1],
+])('%s asks nothing', async (_, headlessMode, quitWithoutPrompt, backups) => {
+  const page = await openSavedEditor()
+  Object.assign(Settings, { headlessMode })
+  onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
+  Object.assign(page.editor, { quitWithoutPrompt })
+  page.delete('two')
+  expect(await page.editor.lifecycle.onBeforeUnload()).toBe(true)
+  expect([await countBackups(page.folder), page.takeMessages()]).toEqual([backups, []])
+})
 
 test('running work ends only after a question, and an export only with the window', async () => {
   const page = await openSavedEditor()
@@ -235,6 +233,8 @@ test.each([
   expect([await lifecycle.onBeforeUnload(), list(data)]).toEqual([false, cancelled])
   const unsaved = basename(await record(project, 'five 0.25'))
   const before = list(data)
+  Object.assign(Settings, { headlessMode: true })
+  onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
   page.editor.quitWithoutPrompt = true
   expect(await lifecycle.onBeforeUnload()).toBe(true)
   expect(before.filter(name => !list(data).includes(name))).toEqual(deletes ? [unsaved, 'stray.wav'] : [])

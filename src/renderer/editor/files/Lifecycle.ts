@@ -210,6 +210,8 @@ export class Lifecycle {
     await recording.finish()
     const { speech, avatars, languageWork } = this.editor
     await Promise.all([speech.cancel(), avatars.cancel(), languageWork.cancel()])
+    // A command line asks nobody about the work in the window, so it stays in a backup.
+    if (!Settings.headlessMode && this.editor.quitWithoutPrompt) void autoSaver.backUpNow()
     const getWrites = () => [saving.whenSaved(), autoSaver.whenWritten()]
     let awaited: Promise<unknown>[]
     do {
