@@ -3,10 +3,10 @@ import type { Invocation } from '../../../cli/invocation'
 import { cliUnavailableError, type Outcome, toFailure } from '../../../cli/response'
 import { EVENT_ORIGINS, sendEvent, setEventOrigin } from '../../foundation/cloud/analytics'
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
-import { sendCommand } from '../../foundation/commands/commandBus'
+import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
-import type { CancelToken } from '../../foundation/tasks/cancellation'
+import { type CancelToken, neverCanceled, onCancel } from '../../foundation/tasks/cancellation'
 import { isUsedByProject } from '../../model/project/files/isUsedByProject'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
@@ -30,7 +30,7 @@ import { listVoices } from './voices/listVoices'
 import { resolveText } from './voices/resolveText'
 
 interface RunCallbacks {
-  /** Ends the run: whoever has pressed Ctrl+C wants none of the actions that are left. */
+  /** Ends the run: whoever has pressed Ctrl+C wants none of the actions that are left, nor the one that runs. */
   clientLeft?: CancelToken
   /** After each action, and with `complete` once at the end, before the application is asked to quit. */
   onProgress?(outcomes: readonly Outcome[], complete: boolean): Promise<unknown>
@@ -95,7 +95,7 @@ export class ActionsExecutor {
       try {
         clientLeft?.throwIfAborted()
         await beforeAction?.(invocation)
-        const result = await this.executeAction(invocation, isNewProject)
+        const result = await this.executeUnlessLeft(invocation, isNewProject, clientLeft)
         outcomes.push({ action: invocation.id, ok: true, result })
       } catch (error) {
         outcomes.push(toFailure(invocation.id, error))
@@ -104,6 +104,17 @@ export class ActionsExecutor {
       if (!outcomes.at(-1)?.ok) break
     }
     return outcomes
+  }
+
+  /** Until the action begins, what runs is the window's own, and goes on after Ctrl+C. */
+  private async executeUnlessLeft(
+    invocation: Invocation,
+    isNewProject: boolean,
+    clientLeft = neverCanceled,
+  ): Promise<object> {
+    clientLeft.throwIfAborted()
+    const stopListening = onCancel(clientLeft, () => sendLocalCommand('cancel'))
+    return this.executeAction(invocation, isNewProject).finally(stopListening)
   }
 
   /** Gives the action's result. The message of what it throws is for the user. */

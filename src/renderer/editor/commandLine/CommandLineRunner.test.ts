@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { auth_service_default } from '../../foundation/cloud/signIn/authService'
 import { onSignIn, useSigninStore } from '../../foundation/cloud/signIn/useSigninStore'
 import { Settings } from '../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { raceWithCancellationToken } from '../../foundation/tasks/cancellation'
 import { strings } from '../../resources/strings'
 import {
@@ -125,6 +126,25 @@ test.each([
   vi.advanceTimersByTime(1000)
   await expect(line).rejects.toThrow('ENOENT')
   expect([page.text, page.listEndings()]).toEqual(['one two', endings])
+})
+
+test('Ctrl+C leaves the window’s own work alone, for which a line still waits', async () => {
+  const page = await openCommandLine()
+  const ended = Promise.withResolvers<void>()
+  const work = page.editor.languageWork.run('Translating', async token => {
+    await ended.promise
+    return token.aborted
+  })
+  mkdirSync(page.pathOf('client'))
+  const line = page.run('--new-project', 'client/response')
+  await expect.poll(() => page.readJson('client/response').progress?.message).toBe('Translating')
+  rmSync(page.pathOf('client'), { recursive: true })
+  const look = vi.spyOn(getNodeShimForCurrentThread().fs.promises, 'access')
+  updateProgressState({ value: 50 })
+  await expect.poll(() => look.mock.settledResults[0]?.type).toBe('rejected')
+  ended.resolve()
+  await expect(line).rejects.toThrow('ENOENT')
+  expect([await work, page.text]).toEqual([false, 'one two'])
 })
 
 test('lines wait for the check of the sign-in, for work in the window and for each other, with signs of life', async () => {

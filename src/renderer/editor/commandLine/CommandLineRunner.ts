@@ -2,9 +2,8 @@ import { ACTION_IDS } from '../../../cli/actionCatalog'
 import { exitCode } from '../../../cli/exitCode'
 import { type Invocation, parseCliArguments } from '../../../cli/invocation'
 import { toFailure } from '../../../cli/response'
-import { sendCommand, sendLocalCommand } from '../../foundation/commands/commandBus'
+import { sendCommand } from '../../foundation/commands/commandBus'
 import { Settings } from '../../foundation/settings/Settings'
-import { onCancel } from '../../foundation/tasks/cancellation'
 import { sleep } from '../../foundation/tasks/scheduling'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -81,7 +80,6 @@ export class CommandLineRunner {
     const authenticationError = includesLogin ? null : getCliAuthenticationError(isStartedForThis)
     if (authenticationError) return this.refuse(response, 'connect', authenticationError)
 
-    const stopListening = onCancel(clientLeft, () => sendLocalCommand('cancel'))
     const stopReporting = createCliProgressReporter(progress => void response.write({ progress }))
     try {
       while (this.openings > 0 && !(await isBlockedByDialog())) await sleep(openingPollInterval)
@@ -97,7 +95,6 @@ export class CommandLineRunner {
       if (failed) console.error(`Verbolo CLI failed: --${failed.action}: ${failed.error || 'failed'}`)
     } finally {
       stopReporting()
-      stopListening()
       endIfForgotten()
     }
   }
