@@ -74,6 +74,11 @@ export class Saving {
     })
   }
 
+  /** For a save whose own sync couldn't run. */
+  syncInTurn(): Promise<void> {
+    return this.turns.take(() => this.sync())
+  }
+
   private get isSavedAndLinked(): boolean {
     const { fileOnDisk, metadata } = this.editor.project
     return fileOnDisk !== null && metadata.continuousEditing()

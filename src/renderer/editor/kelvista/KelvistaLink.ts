@@ -29,6 +29,9 @@ export class KelvistaLink {
   private registry: KVBProjectRegistry | null = null
   private followSession = () => {}
   private handOver: { readonly stopper: AbortController; readonly ended: Promise<void> } | null = null
+  private holdsSyncs = false
+  /** Saved during a hand-over. */
+  private unsynced: VerboloProject | null = null
 
   constructor(editor: Host) {
     this.editor = editor
@@ -38,12 +41,28 @@ export class KelvistaLink {
   exportToKelvista(options: KelvistaSyncOptions): Promise<void> {
     if (this.handOver) return this.handOver.ended
     const stopper = new AbortController()
-    const request = { project: this.editor.project, options, stopped: stopper.signal }
+    const holdSyncs = () => {
+      this.holdsSyncs = true
+      return this.editor.saving.whenSaved()
+    }
+    const request = { project: this.editor.project, options, stopped: stopper.signal, holdSyncs }
     const ended = exportToKelvista(this.editor, request).finally(() => {
       this.handOver = null
+      this.releaseSyncs()
     })
     this.handOver = { stopper, ended }
     return ended
+  }
+
+  /** What was saved meanwhile is synced among the saves: whoever closes the project waits for it, as for those. */
+  private releaseSyncs(): void {
+    const { unsynced } = this
+    this.holdsSyncs = false
+    this.unsynced = null
+    if (!unsynced || unsynced !== this.editor.project) return
+    // The video editor is only about to take a new local session. The save that follows its move syncs.
+    const hasSession = !channelFeatures.localSessionMap || unsynced.metadata.getKVBSessionMapPath()
+    if (hasSession) void this.editor.saving.syncInTurn()
   }
 
   /** Completes when the hand-over writes no more. */
@@ -55,7 +74,8 @@ export class KelvistaLink {
   /** For the end of a save, which a failure here doesn't undo. Gives the failure, which has been shown. */
   async syncWithKelvistaIfContinuous(): Promise<SyncError | null> {
     const { project } = this.editor
-    if (!project.metadata.continuousEditing()) return null
+    if (this.holdsSyncs) this.unsynced = project
+    if (this.holdsSyncs || !project.metadata.continuousEditing()) return null
     const synced = await updateKVBContinuousEditingFiles(project, getCurrentState()).catch(error => {
       console.error(error)
       return err('failedToSavePayloadFile' as const)
@@ -82,9 +102,10 @@ export class KelvistaLink {
     })
   }
 
-  /** The user's own request. It waits for a running sync, which would enter the session in its map again. */
+  /** The user's own request. It waits for what runs, which would enter the session in its map again. */
   async terminateKelvistaSyncSession(): Promise<void> {
     const { project, saving } = this.editor
+    await this.handOver?.ended
     await saving.whenSaved()
     if (!project.isDisposed) project.update(() => endSession(project), false, false)
   }

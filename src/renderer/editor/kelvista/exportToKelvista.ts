@@ -26,7 +26,10 @@ const LONGEST_FOLDER_NAME = 10
 
 export interface HandOverHost {
   readonly project: VerboloProject
-  readonly saving: Pick<Saving, 'saveAsWithTarget' | 'saveOrSaveAs' | 'saveProject' | 'whenSaved'>
+  readonly saving: Pick<
+    Saving,
+    'saveAsWithTarget' | 'saveOrSaveAs' | 'saveProject' | 'syncInTurn' | 'whenSaved'
+  >
   readonly kelvista: { initKvbRegistry(): void }
 }
 

@@ -54,16 +54,16 @@ async function openLinked(protocol: 'v3' | 'v4') {
   })
 }
 
-/** Runs once, when the next render has taken its sound. */
+/** Runs once, when the next render has taken its sound, which waits for it. */
 function duringNextRender(action: () => unknown) {
   const { exportAudio } = KelvistaModel.prototype
-  const spy = vi.spyOn(KelvistaModel.prototype, 'exportAudio').mockImplementation(function (
+  const spy = vi.spyOn(KelvistaModel.prototype, 'exportAudio').mockImplementation(async function (
     this: KelvistaModel,
     ...args
   ) {
     spy.mockRestore()
     const rendering = exportAudio.apply(this, args)
-    action()
+    await action()
     return rendering
   })
 }
@@ -93,6 +93,50 @@ test.each(['v3', 'v4'] as const)(
     expect(page.compareCuts()).toBeLessThan(FADES)
     expect([await readWords(file), editor.project.isDirty()]).toEqual(['two three', true])
     expect(list(page.data)).not.toContain('editList.temp.json')
+  },
+)
+
+test.each(['v3', 'v4'] as const)(
+  'with %s, a save during a hand-over doesn’t wait for it, and is synced afterwards',
+  async protocol => {
+    const page = await openLinked(protocol)
+    const { saving, kelvista } = page.editor
+    duringNextRender(async () => {
+      page.delete('two')
+      expect(await page.save()).toBe(true)
+      expect(page.readCuts()).toBe('0+0.75')
+    })
+    await page.handOver({ action: 'send-to-media-bin' })
+    await saving.whenSaved()
+    expect([page.readCuts(), page.takeMessages()]).toEqual(['0+0.25 0.5+0.25', []])
+    expect(page.compareCuts()).toBeLessThan(FADES)
+
+    let ended = Promise.resolve()
+    duringNextRender(async () => {
+      page.delete('one')
+      await page.save()
+      ended = kelvista.terminateKelvistaSyncSession()
+    })
+    await page.handOver({ action: 'send-to-media-bin' })
+    await ended
+    const entry = readJson(page.sessionMap)[page.sessionId]
+    expect([page.readCuts(), entry ?? '', page.takeMessages()]).toEqual(['0.5+0.25', '', []])
+  },
+)
+
+test.each([false, true])(
+  'a save while a project is being linked harms neither, with a session of its own: %s',
+  async localSessionMap => {
+    const page = await openWithKelvista('26.3.0', { localSessionMap })
+    await page.saveAsTalk()
+    duringNextRender(async () => {
+      page.delete('two')
+      await page.editor.saving.saveOrSaveAs()
+    })
+    expect(await page.handOver()).toBeDefined()
+    await page.editor.saving.whenSaved()
+    const { fileOnDisk } = page.editor.project
+    expect([page.takeMessages(), await readWords(fileOnDisk!)]).toEqual([[], 'one three'])
   },
 )
 

@@ -18,6 +18,8 @@ export interface HandOverRequest {
   readonly options: KelvistaSyncOptions
   /** Cancelled when the project is about to be closed. */
   readonly stopped: CancelToken
+  /** Completes when no sync runs, which writes some of the same files. None begins until the hand-over has ended. */
+  holdSyncs(): Promise<unknown>
 }
 
 /** Renders the project as it is at the call. Afterwards the hand-over can't be cancelled any more. */
@@ -27,9 +29,10 @@ const MINIMIZE_DELAY = 500
 
 /** Shows the progress of a hand-over, and its failure. One that doesn't get through leaves no folder and no new link. */
 export async function runHandOver(
-  { project, stopped }: HandOverRequest,
+  { project, stopped, holdSyncs }: HandOverRequest,
   work: (exportFolder: string, render: Render) => Promise<void>,
 ): Promise<void> {
+  await holdSyncs()
   const folder = await getUniqueKelvistaExportPath(project)
   if (folder.isErr()) {
     console.error('Failed to get export path', folder.error)
