@@ -143,6 +143,7 @@ test('another project ends the request, and gets nothing of it', async () => {
   page.model.answer('hang')
   const generating = page.generate({ operation: 'rewrite' })
   await expect.poll(() => page.model.openCount).toBe(1)
+  page.dialogs.answerNext('Stop and Continue')
   expect(await page.editor.lifecycle.loadNewProject()).toBe(true)
   await generating
   await expect.poll(() => page.model.openCount).toBe(0)

@@ -130,6 +130,7 @@ test.each(['cancel', 'a refusal', 'an edit', 'a new project'])(
     const { page, editor, project, services, generate, listVideos } = await withRecording('one um two')
     page.select('um').send('deleteSelection')
     project.updateSavedTimeStamp()
+    if (event === 'a new project') page.dialogs.answerNext('Stop and Continue')
     services.answerWith(avatarPaths.generate, async (call, answerReally) => {
       if (event === 'a refusal') return call.body(null, 429)
       if (event === 'cancel') page.send('cancel')

@@ -18,6 +18,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { Importing } from '../import/Importing'
 import { fileFilters } from './fileFilters'
 import type { Lifecycle } from './Lifecycle'
@@ -112,9 +113,10 @@ export class FileCommandHandler {
       await lifecycle.loadNewProject()
   }
 
-  /** False when no file was dropped. */
+  /** False when no file was dropped, or a recording runs. */
   readonly onFileDrop = async (event: FileDragEvent): Promise<boolean> => {
     claim(event)
+    if (isRecording()) return false
     const [file, ...others] = event.dataTransfer?.files ?? []
     const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
     if (!path) return false
@@ -144,9 +146,11 @@ export class FileCommandHandler {
 
 /** What the source doesn't offer would refuse the file: a browser's list of downloads offers no move. */
 function chooseDropEffect({ types, effectAllowed }: DataTransfer): 'none' | 'move' | 'copy' {
-  if (!types.includes('Files')) return 'none'
+  if (!types.includes('Files') || isRecording()) return 'none'
   return /move|all|uninitialized/i.test(effectAllowed) ? 'move' : 'copy'
 }
+
+const isRecording = () => getUiOptionsState().recordingState !== 'stopped'
 
 /** Left to the browser, a dropped file would take the place of the page. */
 function claim(event: FileDragEvent): void {

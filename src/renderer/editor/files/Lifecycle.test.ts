@@ -9,6 +9,7 @@ import {
 } from '../../foundation/tasks/cancellation'
 import { VerboloProjectReader } from '../../model/project/files/VerboloProjectReader'
 import { record } from '../../model/project/testing/openWorkspace'
+import type { ProjectEditor } from '../ProjectEditor'
 import { countBackups, holdNextWrite, list, openSavedEditor, readWords } from './testing/openSavedEditor'
 
 const question = 'Save project before continuing?'
@@ -148,22 +149,37 @@ test.each([
   expect([await countBackups(page.folder), page.takeMessages()]).toEqual([backups, []])
 })
 
-test('running work ends only after a question, and an export only with the window', async () => {
+const untilCanceled = (token: CancelToken) =>
+  raceWithCancellationToken(new Promise(() => {}), () => {}, token).catch(() => 'canceled')
+
+test('an export ends only with the window, and after a question', async () => {
   const page = await openSavedEditor()
-  const { lifecycle, speechWork } = page.editor
-  const untilCanceled = (token: CancelToken) =>
-    raceWithCancellationToken(new Promise(() => {}), () => {}, token).catch(() => 'canceled')
+  const { lifecycle } = page.editor
   const exporting = RegisteredCancelToken.with(untilCanceled)
   page.answer('Cancel')
   expect([await lifecycle.onBeforeUnload(), await lifecycle.loadNewProject()]).toEqual([false, true])
   expect(page.takeMessages()).toEqual(['Verbolo is still working. Are you sure you want to quit?'])
   page.send('cancel')
   await exporting
+})
 
-  const importing = speechWork.run('importing', untilCanceled)
-  page.answer('Cancel', 'Stop and Continue')
-  expect([await lifecycle.loadNewProject(), await lifecycle.loadNewProject()]).toEqual([false, true])
-  expect([page.takeMessages().length, await importing]).toEqual([2, 'canceled'])
+test.each<[string, (editor: ProjectEditor) => Promise<unknown>]>([
+  ['an import', ({ speechWork }) => speechWork.run('importing', untilCanceled)],
+  ['a translation', ({ languageWork }) => languageWork.run('Translating', untilCanceled)],
+])('%s ends for another project only after a question, and "Cancel" changes nothing', async (_, start) => {
+  const page = await openSavedEditor()
+  const { lifecycle, fileCommandHandler, playback } = page.editor
+  playback.seek(page.find('two').start.editTime)
+  const work = start(page.editor)
+  page.answer('Cancel', 'Cancel')
+  expect([await lifecycle.loadNewProject(), await fileCommandHandler.openProject(page.file)]).toEqual([
+    false,
+    false,
+  ])
+  expect(playback.getPlaybackTime()).toBe(0.25)
+  page.answer('Stop and Continue')
+  expect([await lifecycle.loadNewProject(), await work]).toEqual([true, 'canceled'])
+  expect(page.takeMessages()).toHaveLength(3)
 })
 
 test('unsaved work is backed up while the question before closing stands unanswered', async () => {

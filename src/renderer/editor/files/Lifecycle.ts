@@ -23,6 +23,7 @@ import { addRecentProject, type Saving } from './Saving'
 import { showWhile } from './showWhile'
 
 interface Cancelable {
+  readonly isBusy: boolean
   /** Completes when nothing more will be written into the project. */
   cancel(): Promise<void>
 }
@@ -37,12 +38,13 @@ interface Host {
   readonly saving: Pick<Saving, 'saveOrSaveAs' | 'whenSaved'>
   readonly playback: { pause(): void }
   readonly microphone: { stopMicListener(): Promise<void> }
-  readonly recording: { finish(): Promise<void> }
+  readonly recording: { readonly isRunning: boolean; finish(): Promise<void> }
   readonly speechWork: SpeechWork
   readonly languageWork: Cancelable
   readonly speech: Cancelable
   readonly avatars: Cancelable
   readonly kelvista: {
+    readonly isHandingOver: boolean
     cancelHandOver(): Promise<void>
     endSessionIfNeverSaved(): void
     initKvbRegistry(): void
@@ -81,7 +83,7 @@ export class Lifecycle {
   /** True when a new project is installed. */
   loadNewProject(): Promise<boolean> {
     return this.request('new', false, async () => {
-      const consent = await this.checkCurrentProject(false)
+      const consent = await this.askToReplace()
       if (!consent) return false
       const project = await createNewProject(this.editor.audioContext)
       if (project.isErr() || !(await this.install(project.value, true, consent))) return false
@@ -93,6 +95,7 @@ export class Lifecycle {
   /** Opens the file, or a newer backup if the user wants that. Gives the project; failures have been shown. */
   openProject(file: string): Promise<VerboloProject | null> {
     return this.request(`open ${file}`, null, async () => {
+      if (!(await this.askToEndWork(false))) return null
       sendLocalCommand('seek', 0)
       const consent = await this.checkCurrentProject(false)
       if (!consent) return null
@@ -117,7 +120,7 @@ export class Lifecycle {
   /** `UserCanceledError` when the open project is to stay. */
   readProject(reader: ProjectReader): Promise<Result<VerboloProject, Error>> {
     return this.request(`read ${reader.sourceProjectFilePath}`, err(UserCanceledError), async () => {
-      const consent = await this.checkCurrentProject(false)
+      const consent = await this.askToReplace()
       return consent ? this.read(reader, consent) : err(UserCanceledError)
     })
   }
@@ -163,6 +166,7 @@ export class Lifecycle {
   private async askToQuit(): Promise<Consent | null> {
     const earlier = this.consentToQuit
     this.consentToQuit = null
+    if (!earlier && !(await this.askToEndWork(true))) return null
     const consent = await this.checkCurrentProject(true, earlier)
     if (!consent || !this.mayAsk || !Settings.updateDownloading) return consent
     if (await promptWaitForUpdate()) return null
@@ -171,20 +175,37 @@ export class Lifecycle {
     return this.checkCurrentProject(true, consent)
   }
 
+  private async askToReplace(): Promise<Consent | null> {
+    return (await this.askToEndWork(false)) ? this.checkCurrentProject(false) : null
+  }
+
+  /** Whether what runs may end. Until the answer it goes on, and after "Cancel" too. */
+  private async askToEndWork(isQuitting: boolean): Promise<boolean> {
+    const endsRecording = !isQuitting && this.editor.recording.isRunning
+    const endsWork = isQuitting ? RegisteredCancelToken.isAnyOpen : endsRecording || this.isProjectWorkedOn
+    if (!endsWork || !this.mayAskAboutWork) return true
+    this.backUpIf(isQuitting)
+    return promptStopWork(isQuitting, endsRecording)
+  }
+
+  /** An export doesn't count. It needs only the window, and goes on when its project is replaced. */
+  private get isProjectWorkedOn(): boolean {
+    const { speechWork, speech, avatars, languageWork, kelvista } = this.editor
+    const isBusy = [speech, avatars, languageWork].some(work => work.isBusy)
+    return isBusy || speechWork.isRunning || kelvista.isHandingOver
+  }
+
+  /** At a logout nobody answers the questions, and the system soon ends the process. The user needn't wait for it. */
+  private backUpIf(isQuitting: boolean): void {
+    if (isQuitting) void this.editor.autoSaver.backUpNow()
+  }
+
   /**
    * Null when the project has to stay. Otherwise nothing is being written when this returns, and nothing is unsaved
    * that the user hasn't given up.
    */
   private async checkCurrentProject(isQuitting: boolean, earlier?: Consent | null): Promise<Consent | null> {
-    const { project, saving, speechWork, autoSaver } = this.editor
-    // At a logout nobody answers the questions, and the system soon ends the process. The user needn't wait for it.
-    const backUpIfQuitting = () => isQuitting && void autoSaver.backUpNow()
-    // An export needs only the window: it goes on when its project is replaced.
-    const endsWork = isQuitting ? RegisteredCancelToken.isAnyOpen : speechWork.isRunning
-    if (endsWork && !earlier && this.mayAskAboutWork) {
-      backUpIfQuitting()
-      if (!(await promptStopWork(isQuitting))) return null
-    }
+    const { project, saving } = this.editor
     let givenUpState = earlier?.project === project && earlier.givesUpWork ? earlier.state : null
     // Edits may come in during a save and during the question.
     while (true) {
@@ -193,7 +214,7 @@ export class Lifecycle {
       const state = project.lastModified
       if (!asks || state === givenUpState)
         return { project, state, savedState: project.lastSaved, givesUpWork: asks }
-      backUpIfQuitting()
+      this.backUpIf(isQuitting)
       const answer = await promptSaveCurrentProject(isQuitting)
       if (answer === 'cancel' || (answer === 'save' && !(await saving.saveOrSaveAs()))) return null
       if (answer === 'discard') givenUpState = project.lastModified

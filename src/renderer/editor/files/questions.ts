@@ -28,20 +28,23 @@ export async function promptSaveCurrentProject(isQuitting: boolean) {
   return (['cancel', 'save', 'discard'] as const)[response] ?? 'cancel'
 }
 
-/** True when the user gives up the export, import or other work that they have been waiting for. */
-export async function promptStopWork(isQuitting: boolean): Promise<boolean> {
+/** True when the user gives up the export, import or other work that they have been waiting for, or the recording. */
+export async function promptStopWork(isQuitting: boolean, isRecording: boolean): Promise<boolean> {
   const { title, messageOnQuit, quitButton, messageOnOpen, stopButton } = strings.warnStopWork
-  abortMessageBox()
+  const { message } = getUiOptionsState().progressState.modal
   const { response } = await showMessageBox({
     type: 'question',
     title,
     message: isQuitting ? messageOnQuit : messageOnOpen,
-    detail: getUiOptionsState().progressState.modal.message ?? undefined,
+    detail: (isRecording ? strings.recordingLabel : message) ?? undefined,
     buttons: [strings.cancel, isQuitting ? quitButton : stopButton],
     defaultId: 0,
     cancelId: 0,
   })
-  return response === 1
+  if (response !== 1) return false
+  // It may be a question of that work, which would wait for the answer.
+  abortMessageBox()
+  return true
 }
 
 /** True when the window is to stay open for the update. */

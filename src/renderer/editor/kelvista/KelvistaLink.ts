@@ -37,6 +37,10 @@ export class KelvistaLink {
     this.editor = editor
   }
 
+  get isHandingOver(): boolean {
+    return this.handOver !== null
+  }
+
   /** Failures have been shown when it completes. A second request only waits for the first. */
   exportToKelvista(options: KelvistaSyncOptions): Promise<void> {
     if (this.handOver) return this.handOver.ended

@@ -155,7 +155,8 @@ test.each(['cancel', 'failure', 'new project'])(
       else replaced = lifecycle.loadNewProject()
       return render(file, ...rest)
     })
-    if (what !== 'cancel') page.answer(what === 'failure' ? 'OK' : 'Cancel')
+    if (what === 'failure') page.answer('OK')
+    if (what === 'new project') page.answer('Stop and Continue', 'Cancel')
     expect(await page.handOver()).toBeUndefined()
     await replaced
     expect(page.takeMessages().includes(exportFailed)).toBe(what === 'failure')

@@ -16,6 +16,11 @@ export class RecordingCommandHandler {
     this.editor = editor
   }
 
+  /** Up to the stop, also during the countdown. */
+  get isRunning(): boolean {
+    return this.take !== null && !['stopped', 'stopping'].includes(this.take.state)
+  }
+
   /** How long the running recording is. */
   get duration(): Seconds | undefined {
     return this.activeTake?.recorder?.getDuration()

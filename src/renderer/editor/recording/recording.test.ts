@@ -269,6 +269,35 @@ describe('a recording', () => {
     expect(studio.text).toBe('one # new words')
   })
 
+  test('goes on while the user is asked about another project, and after "Cancel"', async () => {
+    const studio = await openStudio('one 1')
+    const { project, lifecycle, recording, fileCommandHandler } = studio.editor
+    await studio.start(1)
+    const question = Promise.withResolvers<string>()
+    studio.answer(question.promise)
+    const opening = lifecycle.loadNewProject()
+    await expect.poll(studio.messages).toEqual([strings.warnStopWork.messageOnOpen])
+    studio.microphone.speak(1)
+    question.resolve('Cancel')
+    expect(await opening).toBe(false)
+
+    // The pointer has shown that nothing can be dropped.
+    const dataTransfer = { files: [new File([], 'other.verbolo')], types: ['Files'], effectAllowed: 'all' }
+    const drag = { dataTransfer, preventDefault() {}, stopPropagation() {} } as unknown as DragEvent
+    fileCommandHandler.onFileDragOver(drag)
+    expect([drag.dataTransfer?.dropEffect, await fileCommandHandler.onFileDrop(drag)]).toEqual([
+      'none',
+      false,
+    ])
+
+    studio.microphone.speak(1)
+    studio.hear('new words')
+    await recording.finish()
+    expect([studio.text, await studio.recordedSeconds()]).toEqual(['one # new words', 2])
+    expect(studio.editor.project).toBe(project)
+    studio.expectAtRest()
+  })
+
   test('is asked for once, however often the button is pressed', async () => {
     const studio = await openStudio()
     studio.send('record', 0)

@@ -322,9 +322,9 @@ test.each(['cancel', 'an edit', 'a new project'])('%s meanwhile leaves the scene
     else if (event === 'an edit') script.type('s')
     else await editor.lifecycle.loadNewProject()
   }
-  if (event === 'an edit') page.dialogs.answerNext('OK')
+  if (event !== 'cancel') page.dialogs.answerNext(event === 'an edit' ? 'OK' : 'Stop and Continue')
   expect(await generate()).toBe(false)
-  expect(page.dialogs.shown).toHaveLength(event === 'an edit' ? 1 : 0)
+  expect(page.dialogs.shown).toHaveLength(event === 'cancel' ? 0 : 1)
   if (event === 'a new project') return expect.poll(() => project.isDisposed).toBe(true)
   expect(project.transcript.items.every(item => item.scriptOnly)).toBe(true)
   expect(project.isDirty()).toBe(event === 'an edit')

@@ -50,14 +50,13 @@ export class Speech {
   private readonly editor: Host
   private readonly turns = new Turns()
   private stopper = new AbortController()
-  private isSpeaking = false
 
   constructor(editor: Host) {
     this.editor = editor
   }
 
   get isBusy(): boolean {
-    return this.isSpeaking
+    return this.turns.hasRequests
   }
 
   shouldSectionRegenerateTTS(section: ScriptSection): boolean {
@@ -151,13 +150,11 @@ export class Speech {
         const token = AbortSignal.any([userToken, signal])
         if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))
         const closeStep = openUndoStep(project)
-        this.isSpeaking = true
         try {
           return await work(token)
         } catch (error) {
           return err(toGenerationError(error, 'Failed to generate speech.'))
         } finally {
-          this.isSpeaking = false
           closeStep()
         }
       }),

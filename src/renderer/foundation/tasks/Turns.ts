@@ -8,6 +8,11 @@ export class Turns {
     return this.lastTurn
   }
 
+  /** Whether an operation that can be joined waits or runs. */
+  get hasRequests(): boolean {
+    return this.pending.size > 0
+  }
+
   take<Value>(operation: () => Promise<Value>): Promise<Value> {
     const turn = this.lastTurn.then(operation)
     this.lastTurn = turn.catch(() => {})
