@@ -10,6 +10,7 @@ import {
 } from '../../src/engine/testing/testSpeech'
 import { fetchWords, startJob } from '../../src/services/recognition/testing/recognitionClients'
 import { startTestServices } from '../../src/services/testing/startTestServices'
+import { catchOpenings } from '../application/catchOpenings'
 import { answerDialog } from '../application/dialogs'
 import { openDesktop } from '../application/startApplication'
 import { startRecording, stopButton } from './startRecording'
@@ -44,5 +45,26 @@ test.runIf(hasTestSpeech)(
     await using services = await startTestServices()
     const heard = await fetchWords(services, await startJob(services, readFileSync(exported)))
     expect(heard.map(word => word.text).join(' ')).toContain(' made more ')
+  },
+)
+
+const isLinux = process.platform === 'linux'
+
+// Elsewhere a browser would open.
+test.runIf(hasTestSpeech && isLinux)(
+  'signing out ends a recording, and its words are there before',
+  async () => {
+    const desktop = await openDesktop()
+    const { variables } = catchOpenings(desktop)
+    const sound = asWav(bytesOfSilence(1), bytesOfReading(readings.married))
+    const editor = await startRecording(desktop, sound, { variables })
+    await expect.poll(editor.readText).toContain('respectable')
+    await editor.button('Account').click()
+    await editor.button('Sign Out').click()
+    await editor.button('Sign In').waitFor()
+    expect([await stopButton(editor).count(), await editor.readText()]).toEqual([
+      0,
+      expect.stringContaining('respectable'),
+    ])
   },
 )

@@ -9,18 +9,29 @@ import { ControlButton } from '../../stylekit/ControlButton'
 import { useOpenLayer } from '../controls/useOpenLayer'
 import styles from './AccountWidget.module.css'
 
+interface AccountWidgetProps {
+  recording: { finish(): Promise<void> }
+}
+
 /** The user's avatar for the top bar. It is empty until the profile has answered. */
-export const AccountWidgetWrapper = memo(function AccountWidgetWrapper() {
+export const AccountWidgetWrapper = memo(function AccountWidgetWrapper(props: AccountWidgetProps) {
   const isReadyToShow = useSigninStore(state => state.isSignedIn && state.hasCheckedProfile)
-  return <div className={styles.container}>{isReadyToShow && <AccountWidget />}</div>
+  return <div className={styles.container}>{isReadyToShow && <AccountWidget {...props} />}</div>
 })
 
-function AccountWidget() {
+function AccountWidget({ recording }: AccountWidgetProps) {
   const name = useSigninStore(state => state.userProfileDisplayName ?? '')
   const imageUrl = useSigninStore(state => state.userProfileImageUrl ?? '')
   const [isOpen, setIsOpen] = useState(false)
   const widget = useRef<HTMLDivElement>(null)
   useOpenLayer(widget, () => setIsOpen(false), isOpen)
+
+  async function signOut() {
+    setIsOpen(false)
+    // The sign-in dialog will cover the button that stops it.
+    await recording.finish()
+    await auth_service_default.logout()
+  }
 
   return (
     <div ref={widget}>
@@ -49,12 +60,7 @@ function AccountWidget() {
               label={strings.myAccount}
               onClick={() => openRedirect('MyAccountUrl')}
             />
-            <ControlButton
-              buttonType="secondary"
-              isFullWidth
-              label={strings.signOut}
-              onClick={auth_service_default.logout}
-            />
+            <ControlButton buttonType="secondary" isFullWidth label={strings.signOut} onClick={signOut} />
           </div>
         </div>
       )}

@@ -1,4 +1,4 @@
-import { useProjectStore } from '../../editor/useProjectStore'
+import { useProjectEditor, useProjectStore } from '../../editor/useProjectStore'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
 import { ExportDropdownButton } from '../../views/export/ExportDropdownButton'
 import { SyncButton } from '../../views/kelvista/SyncButton'
@@ -12,6 +12,7 @@ import { NotificationBar } from './NotificationBar'
 import { UpdateWidget } from './UpdateWidget'
 
 export function Header() {
+  const { recording } = useProjectEditor()
   const isLinked = useProjectStore(state => state.continuousEditing)
   return (
     <div className={`${styles.header} ${classNames.eventHandlingBoundary}`}>
@@ -25,7 +26,7 @@ export function Header() {
           </div>
           <div className={styles.right}>
             <UpdateWidget />
-            <AccountWidgetWrapper />
+            <AccountWidgetWrapper recording={recording} />
             <HelpToggle />
             {isLinked ? <SyncButton /> : <ExportDropdownButton />}
           </div>
