@@ -23,7 +23,10 @@ interface ScriptOrder {
 }
 
 /** What the button Generate Script does, from its question to the text in the project. */
-export async function generateScript(
+export const generateScript = (editor: ProjectEditor, order: ScriptOrder): Promise<void> =>
+  editor.importing.holdDuring(generate(editor, order))
+
+async function generate(
   editor: ProjectEditor,
   { params, sectionStartTime, haveImportedScript }: ScriptOrder,
 ): Promise<void> {

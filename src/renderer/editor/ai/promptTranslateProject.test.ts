@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { Ffmpeg } from '../../../engine/node/Ffmpeg'
@@ -80,6 +81,20 @@ test('a spoken English project becomes Spanish text, then Spanish speech, each i
   expect(project.metadata.getProjectLanguage()).toBe('es')
   project.undo()
   expect(page.describe()).toEqual(english)
+})
+
+test('a file that is imported meanwhile waits for the new speech, and is undone by itself', async () => {
+  const page = await open()
+  const { editor, project } = page
+  const notes = `${page.recordings}.txt`
+  writeFileSync(notes, 'Notes')
+  const translating = page.translate(['Generate Audio', 'generate-audio'])
+  await expect.poll(() => editor.languageWork.isBusy, { interval: 1 }).toBe(true)
+  const importing = editor.importing.importFile(notes, null, 'test')
+  await translating
+  expect([await importing, page.text]).toEqual([true, expect.stringContaining('gracias # _ # Adiós . Notes')])
+  project.undo()
+  expect(page.text).toBe('Buenos días. Siéntate. / Muchas gracias # _ # Adiós.')
 })
 
 test('in continuous editing the words are spread over the sound, which stays', async () => {

@@ -17,7 +17,10 @@ const goOn = 'generate-audio'
  * Translates the script. Who has sound, or pictures that would go, is warned before, and new speech is offered in the
  * sound's place.
  */
-export async function promptTranslateProject(editor: ProjectEditor, language: string): Promise<void> {
+export const promptTranslateProject = (editor: ProjectEditor, language: string): Promise<void> =>
+  editor.importing.holdDuring(translate(editor, language))
+
+async function translate(editor: ProjectEditor, language: string): Promise<void> {
   const { project, languageWork, speechWork } = editor
   const { sectionsModel } = project.transcriptModel
   const mayBegin = () => !project.isDisposed && !languageWork.isBusy && !speechWork.isBusy

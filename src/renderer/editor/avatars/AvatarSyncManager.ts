@@ -94,6 +94,10 @@ export class AvatarSyncManager {
     return !project.isDisposed
   }
 
+  whenEnded(): Promise<void> {
+    return this.work.whenEnded()
+  }
+
   /** Completes when nothing more will be written into the project. */
   cancel(): Promise<void> {
     return this.work.cancel()

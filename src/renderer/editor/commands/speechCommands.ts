@@ -4,5 +4,7 @@ import { thenPause } from './thenPause'
 
 export const createSpeechCommands = (editor: ProjectEditor): CommandHandlers =>
   thenPause(editor, {
-    generateSpeech: (_event, ...request) => editor.speech.generateSpeech(...request),
+    // A voice may have to be downloaded first.
+    generateSpeech: (_event, ...request) =>
+      editor.importing.holdDuring(editor.speech.generateSpeech(...request)),
   })

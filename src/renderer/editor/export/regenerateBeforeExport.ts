@@ -5,6 +5,7 @@ import { hasSentenceToSpeak } from '../../model/transcript/speech/sentenceHashes
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { AvatarSyncManager } from '../avatars/AvatarSyncManager'
+import type { Importing } from '../import/Importing'
 import type { ScriptEditing } from '../scripting/ScriptEditing'
 import type { Speech } from '../speech/Speech'
 import { rememberExportRange } from './rememberExportRange'
@@ -13,16 +14,19 @@ const texts = strings.exportToFile.regenerationPending
 
 interface Host {
   readonly project: VerboloProject
+  readonly importing: Pick<Importing, 'holdDuring'>
   readonly script: Pick<ScriptEditing, 'toggleScriptingMode'>
   readonly speech: Pick<Speech, 'isAnySectionMarkedForRegeneration' | 'regenerateSpecifiedTtsSections'>
   readonly avatars: Pick<AvatarSyncManager, 'regenerateAllPendingAvatars'>
 }
 
 /** Offers to bring generated scenes up to date with the script. Gives what to export then, or null for nothing. */
-export async function regenerateBeforeExport(
+export const regenerateBeforeExport = (
   editor: Host,
   range: ExportRangeType,
-): Promise<ExportRangeType | null> {
+): Promise<ExportRangeType | null> => editor.importing.holdDuring(regenerate(editor, range))
+
+async function regenerate(editor: Host, range: ExportRangeType): Promise<ExportRangeType | null> {
   const { project, speech } = editor
   if (!speech.isAnySectionMarkedForRegeneration()) return range
   const answer = await showInfoDialog(texts.regenerationPendingTitle, {

@@ -64,14 +64,15 @@ export class FileCommandHandler {
     })
   }
 
-  promptImportFile(sceneStart: EditTime | null = null): Promise<void> {
-    return this.dialogs.takeOrJoin('import', async () => {
-      const { project } = this.editor
+  async promptImportFile(sceneStart: EditTime | null = null): Promise<void> {
+    const { project } = this.editor
+    // The import itself may wait for other work, and then other dialogs don't wait for it.
+    const path = await this.dialogs.takeOrJoin('import', async () => {
       const folder = Settings.importAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
-      const path = await chooseFile(folder, [...fileFilters.import, ...fileFilters.all])
-      // A second start may have opened another project meanwhile, whose scene the file would replace.
-      if (path && !project.isDisposed) await this.importFile(path, sceneStart)
+      return chooseFile(folder, [...fileFilters.import, ...fileFilters.all])
     })
+    // A second start may have opened another project meanwhile, whose scene the file would replace.
+    if (path && !project.isDisposed) await this.importFile(path, sceneStart)
   }
 
   /** With an index, the effect at that place makes way for the plug-in. */

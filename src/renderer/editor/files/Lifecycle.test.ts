@@ -168,7 +168,7 @@ test.each<[string, (editor: ProjectEditor) => Promise<unknown>]>([
   ['a translation', ({ languageWork }) => languageWork.run('Translating', untilCanceled)],
 ])('%s ends for another project only after a question, and "Cancel" changes nothing', async (_, start) => {
   const page = await openSavedEditor()
-  const { lifecycle, fileCommandHandler, playback } = page.editor
+  const { lifecycle, fileCommandHandler, importing, playback } = page.editor
   playback.seek(page.find('two').start.editTime)
   const work = start(page.editor)
   page.answer('Cancel', 'Cancel')
@@ -177,9 +177,13 @@ test.each<[string, (editor: ProjectEditor) => Promise<unknown>]>([
     false,
   ])
   expect(playback.getPlaybackTime()).toBe(0.25)
+
+  const notes = join(page.projects, 'notes.txt')
+  writeFileSync(notes, 'For this project')
+  const waiting = importing.importFile(notes, null, 'test')
   page.answer('Stop and Continue')
-  expect([await lifecycle.loadNewProject(), await work]).toEqual([true, 'canceled'])
-  expect(page.takeMessages()).toHaveLength(3)
+  expect([await lifecycle.loadNewProject(), await work, await waiting]).toEqual([true, 'canceled', false])
+  expect([page.takeMessages().length, page.editor.project.isNew()]).toEqual([3, true])
 })
 
 test('unsaved work is backed up while the question before closing stands unanswered', async () => {

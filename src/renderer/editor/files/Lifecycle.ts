@@ -15,21 +15,15 @@ import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFac
 import { ExplainedReadError, type ProjectReader } from '../../model/project/files/VerboloProjectReader'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import type { SpeechWork } from '../transcription/SpeechWork'
+import { isAnyRunning, type LongWork } from '../longWork'
 import { createNewProject, forgetScriptIdeas } from './createNewProject'
 import { giveUpBackups } from './giveUpBackups'
 import { promptSaveCurrentProject, promptStopWork, promptWaitForUpdate } from './questions'
 import { addRecentProject, type Saving } from './Saving'
 import { showWhile } from './showWhile'
 
-interface Cancelable {
-  readonly isBusy: boolean
-  /** Completes when nothing more will be written into the project. */
-  cancel(): Promise<void>
-}
-
 /** All that has to rest before another project opens, and what installs that. */
-interface Host {
+interface Host extends LongWork {
   readonly audioContext: AudioContext
   readonly project: VerboloProject
   readonly autoSaver: AutoSaver
@@ -39,10 +33,6 @@ interface Host {
   readonly playback: { pause(): void }
   readonly microphone: { stopMicListener(): Promise<void> }
   readonly recording: { readonly isRunning: boolean; finish(): Promise<void> }
-  readonly speechWork: SpeechWork
-  readonly languageWork: Cancelable
-  readonly speech: Cancelable
-  readonly avatars: Cancelable
   readonly kelvista: {
     readonly isHandingOver: boolean
     cancelHandOver(): Promise<void>
@@ -78,6 +68,11 @@ export class Lifecycle {
   /** The window is about to go, and nothing may be written any more. */
   get isClosed(): boolean {
     return this.hasClosed
+  }
+
+  /** Completes when it is decided whether the open project stays. */
+  async whenDecided(): Promise<void> {
+    await this.turns.last
   }
 
   /** True when a new project is installed. */
@@ -182,17 +177,13 @@ export class Lifecycle {
   /** Whether what runs may end. Until the answer it goes on, and after "Cancel" too. */
   private async askToEndWork(isQuitting: boolean): Promise<boolean> {
     const endsRecording = !isQuitting && this.editor.recording.isRunning
-    const endsWork = isQuitting ? RegisteredCancelToken.isAnyOpen : endsRecording || this.isProjectWorkedOn
+    // An export needs only the window: it goes on when its project is replaced.
+    const endsWork = isQuitting
+      ? RegisteredCancelToken.isAnyOpen
+      : endsRecording || isAnyRunning(this.editor) || this.editor.kelvista.isHandingOver
     if (!endsWork || !this.mayAskAboutWork) return true
     this.backUpIf(isQuitting)
     return promptStopWork(isQuitting, endsRecording)
-  }
-
-  /** An export doesn't count. It needs only the window, and goes on when its project is replaced. */
-  private get isProjectWorkedOn(): boolean {
-    const { speechWork, speech, avatars, languageWork, kelvista } = this.editor
-    const isBusy = [speech, avatars, languageWork].some(work => work.isBusy)
-    return isBusy || speechWork.isRunning || kelvista.isHandingOver
   }
 
   /** At a logout nobody answers the questions, and the system soon ends the process. The user needn't wait for it. */

@@ -4,7 +4,7 @@ import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErr
 import { verbolo_analytics_default as analytics } from '../../foundation/cloud/verboloAnalytics'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { videoFileExtensions } from '../../foundation/constants'
-import { showMessageBox } from '../../foundation/dialogs/nativeDialogs'
+import { showErrorDialog, showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
 import { basename, getExtension } from '../../foundation/system/files'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
@@ -15,35 +15,48 @@ import { strings } from '../../resources/strings'
 import { updateProgress } from '../../stores/progressRequests'
 import { setImportStatus } from '../../stores/useUiOptionsStore'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
-import type { SpeechWork } from '../transcription/SpeechWork'
+import type { Lifecycle } from '../files/Lifecycle'
+import { isAnyRunning, type LongWork, whenAllEnded } from '../longWork'
 import { AudioImporter } from './AudioImporter'
 import { askBeforeImport, type ImportSettings, showImportFailure } from './importPrompts'
 import { importText, isTextFile } from './importText'
 
-interface Host {
+interface Host extends LongWork {
   readonly project: VerboloProject
-  readonly lifecycle: { readonly isClosed: boolean }
+  readonly lifecycle: Pick<Lifecycle, 'isClosed' | 'whenDecided'>
   readonly playback: { pause(): void }
-  readonly speechWork: SpeechWork
-  readonly languageWork: { whenEnded(): Promise<void> }
 }
 
 /** Brings sound, video and text into the open project. `sceneStart` names the scene that media are to replace. */
 export class Importing {
   private readonly editor: Host
   private readonly turns = new Turns()
+  private readonly holds = new Set<Promise<unknown>>()
 
   constructor(editor: Host) {
     this.editor = editor
   }
 
+  /** For work of several steps with questions or downloads between them: a file waits for the last one. */
+  holdDuring<Value>(steps: Promise<Value>): Promise<Value> {
+    this.holds.add(steps)
+    return steps.finally(() => this.holds.delete(steps))
+  }
+
   /**
-   * A file that is dropped during an import waits for it. True when all went well; failures have been shown. `source`
-   * tells the analytics where the file came from.
+   * A file waits for an earlier one, and for other long work. True when all went well; failures have been shown.
+   * `source` tells the analytics where the file came from.
    */
-  importFile(path: string, sceneStart: EditTime | null, source: string): Promise<boolean> {
+  async importFile(path: string, sceneStart: EditTime | null, source: string): Promise<boolean> {
     const { project } = this.editor
+    if (sceneStart !== null && this.isHeld) {
+      // By the end of that work the scene may have moved.
+      const { importFileTitle, importForSceneWhileWorking } = strings.errorMessage
+      await showErrorDialog(importForSceneWhileWorking, importFileTitle)
+      return false
+    }
     return this.turns.takeOrJoin(path, async () => {
+      await this.whenFree()
       if (project.isDisposed || this.editor.lifecycle.isClosed) return false
       const { duration, transcript } = project
       const before = { 'new project': project.isNew(), 'dialog shown': Settings.showImportOptionsDialog }
@@ -77,6 +90,19 @@ export class Importing {
         })
       }
     })
+  }
+
+  private get isHeld(): boolean {
+    return this.holds.size > 0 || isAnyRunning(this.editor)
+  }
+
+  private async whenFree(): Promise<void> {
+    while (this.isHeld) {
+      await Promise.allSettled(this.holds)
+      await whenAllEnded(this.editor)
+    }
+    // The work may have been ended for another project.
+    await this.editor.lifecycle.whenDecided()
   }
 
   /** A headless import neither asks nor shows anything. Gives what is to be told about a file that came in. */

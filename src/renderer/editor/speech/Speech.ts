@@ -116,10 +116,14 @@ export class Speech {
   }
 
   /** Completes when nothing is being spoken or waits to be. */
-  async cancel(): Promise<void> {
+  async whenEnded(): Promise<void> {
+    await this.turns.last
+  }
+
+  cancel(): Promise<void> {
     this.stopper.abort(UserCanceledError)
     this.stopper = new AbortController()
-    await this.turns.last
+    return this.whenEnded()
   }
 
   /** Whether to speak. A second start may have opened another project meanwhile, whose scene would be replaced. */

@@ -37,8 +37,12 @@ export class SpeechWork {
   }
 
   /** Completes when the work has removed its temporary files. */
-  async cancel(): Promise<void> {
-    this.running?.stopper.abort(UserCanceledError)
+  async whenEnded(): Promise<void> {
     await this.running?.ended
+  }
+
+  cancel(): Promise<void> {
+    this.running?.stopper.abort(UserCanceledError)
+    return this.whenEnded()
   }
 }

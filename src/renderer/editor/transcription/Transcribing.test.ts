@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs'
 import { describe, expect, test, vi } from 'vitest'
 import { bytesOfReading, hasTestSpeech, readings } from '../../../engine/testing/testSpeech'
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
@@ -5,6 +6,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import { insertTextAtPosition } from '../../model/project/edits/insertTextAtPosition'
 import { describeDocument, record } from '../../model/project/testing/openWorkspace'
 import { speech } from '../../model/transcript/testing/speech'
+import { strings } from '../../resources/strings'
 import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 import { openSpeechEditor } from '../testing/openSpeechEditor'
 
@@ -94,6 +96,24 @@ describe.runIf(hasTestSpeech)('sound in the project', () => {
     })
     await transcribing.transcribeProject()
     expect(page.text).toBe('old words')
+  })
+
+  test('keeps its place until then: a text waits for the words, and a file for a scene is refused', async () => {
+    const page = await openReadings([readings.amiable])
+    const { project, transcribing, importing, speechWork } = page.editor
+    const notes = `${page.recordings}.txt`
+    writeFileSync(notes, 'Notes')
+    const transcription = transcribing.transcribeProject()
+    await expect.poll(() => speechWork.isRunning, { interval: 1 }).toBe(true)
+    const imports = [importing.importFile(notes, null, 'test')]
+    page.dialogs.answerNext('OK')
+    imports.push(importing.importFile(page.writeSound('a.wav'), 0, 'test'))
+    expect(await Promise.all(imports)).toEqual([true, false])
+    await transcription
+    expect(page.dialogs.shown).toMatchObject([{ message: strings.errorMessage.importForSceneWhileWorking }])
+    expect(page.text).toMatch(/^he might even.* # Notes$/i)
+    project.undo()
+    expect(page.text).toMatch(/^he might even[^#]*$/i)
   })
 
   test('has its words aligned again, unless that is cancelled', async () => {

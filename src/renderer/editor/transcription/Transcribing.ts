@@ -19,6 +19,7 @@ import { transcribeAndPostProcessTextWithNormalizedVolume } from '../../transcri
 import { offerSpeechModel } from '../../transcription/recognizers/installedRecognition'
 import { reportBatchTranscriptionEvent } from '../../transcription/reportTranscription'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
+import type { Importing } from '../import/Importing'
 import type { SpeechWork } from './SpeechWork'
 
 type RangeWork = (
@@ -34,6 +35,7 @@ interface Host {
   readonly selectionManager: SelectionManager
   readonly playback: { pause(): void }
   readonly speechWork: SpeechWork
+  readonly importing: Pick<Importing, 'holdDuring'>
 }
 
 /** Finds the words of sound that is in the project already, or only their times. */
@@ -59,7 +61,11 @@ export class Transcribing {
   }
 
   /** One undo step, and none after a cancel. */
-  async transcribeAudio(start: EditTime, end: EditTime): Promise<void> {
+  transcribeAudio(start: EditTime, end: EditTime): Promise<void> {
+    return this.editor.importing.holdDuring(this.transcribe(start, end))
+  }
+
+  private async transcribe(start: EditTime, end: EditTime): Promise<void> {
     const work = channelFeatures.useNewTranscriptionProcessor
       ? transcribeRangeAndFinalizeTranscriptWithTranscriptionProcessor
       : transcribeRangeAndFinalizeTranscriptOld

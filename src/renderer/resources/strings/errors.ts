@@ -19,6 +19,8 @@ export const errorStrings = {
     // Import, export and saving
     importFileTitle: 'Unable to Import File',
     importFileMessage: 'Importing file failed. Please check your network connection.',
+    importForSceneWhileWorking:
+      'The scene may move while Verbolo is working. Wait until that has ended, and import the file again.',
     importBadFormat:
       'This file format is not supported in Verbolo. Learn more about the supported file formats.',
     exportScriptFailed: 'Unexpected error while exporting script.',

@@ -1,0 +1,25 @@
+import type { SpeechWork } from './transcription/SpeechWork'
+
+interface Work {
+  readonly isBusy: boolean
+  whenEnded(): Promise<void>
+  /** Completes when nothing more will be written into the project. */
+  cancel(): Promise<void>
+}
+
+/** What runs for minutes and then writes into the project that it began with. */
+export interface LongWork {
+  readonly speechWork: SpeechWork
+  readonly languageWork: Work
+  readonly speech: Work
+  readonly avatars: Work
+}
+
+export const isAnyRunning = ({ speechWork, languageWork, speech, avatars }: LongWork): boolean =>
+  speechWork.isRunning || [languageWork, speech, avatars].some(work => work.isBusy)
+
+export async function whenAllEnded(editor: LongWork): Promise<void> {
+  const { speechWork, languageWork, speech, avatars } = editor
+  while (isAnyRunning(editor))
+    await Promise.all([speechWork, languageWork, speech, avatars].map(work => work.whenEnded()))
+}
