@@ -10,7 +10,7 @@ import type { ProjectMetadata } from '../metadata/ProjectMetadata'
 import type { ProjectHost } from '../ProjectHost'
 import type { AudioEdits } from './AudioEdits'
 import { insertTextAtPosition, type ScriptProject } from './insertTextAtPosition'
-import { joinScenes } from './joinScenes'
+import { joinFollowingScenes } from './joinScenes'
 
 type Items = readonly TranscriptItem[]
 
@@ -171,10 +171,7 @@ export class WordEdits {
 
   /** The scene that starts there goes on as a paragraph of the one before. */
   joinSceneBefore(time: EditTime): void {
-    const { sectionsModel } = this.project.transcriptModel
-    this.project.update(() =>
-      joinScenes(this.project, time, time, () => sectionsModel.removeSectionAtTime(time)),
-    )
+    this.project.update(() => joinFollowingScenes(this.project, [time]))
   }
 
   removeIntermediateSectionAndParagraphKeyframes(
@@ -185,9 +182,7 @@ export class WordEdits {
     const { sectionsModel } = this.project.transcriptModel
     const isBetween = (time: EditTime) => start < time && time < end
     this.project.update(() => {
-      for (const time of sectionsModel.getSectionTimes().filter(isBetween)) {
-        this.joinSceneBefore(time)
-      }
+      joinFollowingScenes(this.project, sectionsModel.getSectionTimes().filter(isBetween))
       for (const time of sectionsModel.getParagraphTimes().filter(isBetween)) {
         sectionsModel.removeParagraphAtTime(time)
       }

@@ -39,6 +39,28 @@ test.each([
   expect(joinBy(() => project.audioEdits.rippleDelete(units(1), units(3)))).toEqual(['a d', expected])
 })
 
+test('scenes that join at once become what they become one by one', () => {
+  const { project, show } = openSpeechProject('so 1 we 1 talk. 1 and 1 talk 1')
+  const { sectionsModel } = project.transcriptModel
+  const kinds = ['generated', 'finished', 'new', 'generated', 'finished'] as const
+  project.update(() => {
+    for (const [index, kind] of kinds.entries()) sectionsModel.addSectionAtTime(units(index), scenes[kind])
+  })
+  const readScenes = () => [show(), project.audioModel.csProject.sections.allData()]
+
+  project.wordEdits.removeIntermediateSectionAndParagraphKeyframes(0, units(4.5), true)
+  const joined = readScenes()
+  project.undo()
+  project.update(() => {
+    for (const time of sectionsModel.getSectionTimes().slice(1)) {
+      project.wordEdits.joinSceneBefore(time)
+      sectionsModel.removeParagraphAtTime(time)
+    }
+  })
+  expect(joined).toEqual(readScenes())
+  expect(joined[0]).toBe('so we talk. and talk')
+})
+
 test('sound without words that joined a transcribed scene can part from it again', () => {
   const { project } = openSpeechProject('a 1 b 1 %NOT_TRANSCRIBED 2')
   const { sectionsModel } = project.transcriptModel

@@ -7,6 +7,7 @@ import {
   type SectionKeyframeData,
 } from '../../transcript/sections/ScriptSection'
 import { joinSentenceHashes } from '../../transcript/speech/sentenceHashes'
+import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import type { EditedProject } from './EditedProject'
 
 /** A scene's own words before and behind those that have come into it, each part with the data of its scene. */
@@ -19,6 +20,24 @@ export function joinScenes(project: EditedProject, start: EditTime, end: EditTim
   const data = sectionsModel.getSectionKeyframeDataAtTime(end)
   edit()
   if (mayJoin && !sectionsModel.hasSectionAtTime(start)) adoptWords(project, data, start)
+}
+
+/** Inside a change. The scenes at those times follow one another, and go on as paragraphs of the one before them. */
+export function joinFollowingScenes(project: EditedProject, times: readonly EditTime[]): void {
+  const { sectionsModel } = project.transcriptModel
+  project.refreshTranscript()
+  const { sections } = sectionsModel
+  const first = sections.findLastIndex(({ startTime }) => startTime < times[0])
+  const last = sections.findLastIndex(({ startTime }) => startTime <= times[times.length - 1])
+  if (first < 0) return
+  for (const time of times) sectionsModel.removeSectionAtTime(time)
+  const { startTime, paragraphs: _, ...data } = sections.slice(first, last + 1).reduce(joinNext)
+  sectionsModel.modifySectionAtTime(startTime, data)
+}
+
+function joinNext(scene: ScriptSection, next: ScriptSection): ScriptSection {
+  const joined = { ...scene, paragraphs: [...scene.paragraphs, ...next.paragraphs] }
+  return { ...joined, ...joinData(joined, [scene, next, { ...scene, paragraphs: [] }]) }
 }
 
 /** Inside a change, when a scene has come back whose rest had joined the one at the time. */
@@ -77,24 +96,29 @@ function joinData(scene: ScriptSection, parts: Parts): SectionKeyframeData {
 
 /** Although it was never transcribed: a voice has spoken them, or they were pasted among typed ones. */
 function hasKnownWords(part: ScriptSection): boolean {
-  const items = getSectionItems(part)
-  return items.every(item => item.isTranscribed) && (!!part.ttsData || items.some(item => item.scriptOnly))
+  return (
+    (!!part.ttsData || hasItem(part, item => item.scriptOnly)) && !hasItem(part, item => !item.isTranscribed)
+  )
 }
 
 /** A voice neither repeats what was spoken elsewhere nor speaks over a recording. An empty scene has none to keep. */
 function joinVoices(scene: ScriptSection, parts: Parts): Partial<SectionKeyframeData> {
   const [before, adopted, behind] = parts
-  const isEmpty = [before, behind]
-    .flatMap(getSectionItems)
-    .every(item => item.scriptOnly && !item.displayText)
+  const isEmpty = ![before, behind].some(part =>
+    hasItem(part, item => !item.scriptOnly || !!item.displayText),
+  )
   if (!scene.ttsData) return isEmpty ? { ttsData: adopted.ttsData, avatarData: adopted.avatarData } : {}
   const { ttsData, avatarData } = scene
   // Its video lacks the other words.
   const isOutdated = avatarData?.shouldRegenerate || (adopted.avatarData?.shouldRegenerate ?? true)
   return {
-    ttsData: { ...ttsData, sentenceHashes: joinSentenceHashes(parts) },
+    ttsData: { ...ttsData, sentenceHashes: joinSentenceHashes(before, [adopted, behind]) },
     avatarData: avatarData && { ...avatarData, shouldRegenerate: isOutdated },
   }
 }
 
-const hasSound = (part: ScriptSection) => getSectionItems(part).some(item => !item.scriptOnly)
+const hasSound = (part: ScriptSection) => hasItem(part, item => !item.scriptOnly)
+
+/** Makes no list of all words: a scene that many others join is asked again for each. */
+const hasItem = ({ paragraphs }: ScriptSection, test: (item: TranscriptItem) => boolean) =>
+  paragraphs.some(words => words.some(test))

@@ -1,4 +1,5 @@
 import { sentenceEndPunctuation } from '../../../foundation/constants'
+import type { Paragraph } from '../sections/ScriptSection'
 import type { TranscriptItem } from '../TranscriptItem'
 
 const punctuationMarksToAttach: ReadonlySet<string> = new Set(['.', '?', '!', ','])
@@ -13,14 +14,21 @@ export function splitTranscriptIntoBatches(items: readonly TranscriptItem[]): Tr
   }
   items.forEach((item, index) => {
     if (item.isGap) endBefore(index)
-    if (item.isGap || endsSentence(item)) endBefore(index + 1)
+    if (endsBatch(item)) endBefore(index + 1)
   })
   endBefore(items.length)
   return batches
 }
 
-const endsSentence = ({ isValid, isHesitation, displayText }: TranscriptItem) =>
-  (isValid || isHesitation) && sentenceEndPunctuation.has(displayText[displayText.length - 1])
+/** What words behind a scene would go on with. Only its last paragraphs are looked at. */
+export function getOpenSentence(paragraphs: readonly Paragraph[]): TranscriptItem[] {
+  const last = paragraphs.findLastIndex(words => words.some(endsBatch))
+  const words = paragraphs.slice(Math.max(0, last)).flat()
+  return words.slice(words.findLastIndex(endsBatch) + 1)
+}
+
+const endsBatch = ({ isGap, isValid, isHesitation, displayText }: TranscriptItem) =>
+  isGap || ((isValid || isHesitation) && sentenceEndPunctuation.has(displayText[displayText.length - 1]))
 
 /** Hashes are made of `TranscriptItem.itemsToString` instead. Items that start a line do so in the text, too. */
 export function transcriptItemsToString(

@@ -5,7 +5,7 @@ import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
 import { TranscriptItem } from '../TranscriptItem'
 import { diffHashArrays, haveHashesChanged } from './diffHashArrays'
 import { createPronouncer } from './replaceTextWithPronunciations'
-import { splitTranscriptIntoBatches, transcriptItemsToString } from './sentenceBatches'
+import { getOpenSentence, splitTranscriptIntoBatches, transcriptItemsToString } from './sentenceBatches'
 
 type Sentence = readonly TranscriptItem[]
 
@@ -83,16 +83,26 @@ export function createSentenceHashesForPart(section: ScriptSection, items: reado
  * The hashes of a scene with parts from several. Those of the first all stay, for a deleted sentence can come back. In
  * the others, what doesn't wait for its voice counts as spoken, and so does each sentence with recorded words.
  */
-export function joinSentenceHashes(parts: readonly ScriptSection[]): string[] {
-  const own = new Set(getSectionItems(parts[0]))
-  const recorded = new Set(parts.filter(part => !part.ttsData).flatMap(getSectionItems))
-  const waiting = new Set(parts.flatMap(getChangedSentences).flat())
-  const added = splitTranscriptIntoBatches(parts.flatMap(getSectionItems)).filter(
-    sentence => !own.has(sentence[sentence.length - 1]),
+export function joinSentenceHashes(first: ScriptSection, others: readonly ScriptSection[]): string[] {
+  const open = getOpenSentence(first.paragraphs)
+  const recorded = new Set(others.filter(part => !part.ttsData).flatMap(getSectionItems))
+  const waiting = new Set(others.flatMap(getChangedSentences).flat())
+  if (isLastChanged(first, open)) for (const item of open) waiting.add(item)
+  const added = splitTranscriptIntoBatches([...open, ...others.flatMap(getSectionItems)]).filter(
+    sentence => sentence[sentence.length - 1] !== open[open.length - 1],
   )
   const isWaiting = (sentence: Sentence) =>
     sentence.some(item => waiting.has(item)) && !sentence.some(item => recorded.has(item))
-  return [...getStoredHashes(parts[0]), ...hashSpoken(added, isWaiting)]
+  return [...getStoredHashes(first), ...hashSpoken(added, isWaiting)]
+}
+
+/** Looks at the whole scene only where the same text was spoken before: many scenes can join one after the other. */
+function isLastChanged(section: ScriptSection, last: Sentence): boolean {
+  if (transcriptItemsToString(last) === '') return false
+  const stored = getStoredHashes(section)
+  const [hash] = hashSentences([last])
+  if (last.some(isUnspoken) || !stored.includes(hash)) return true
+  return stored.at(-1) !== hash && getChangedSentences(section).at(-1)?.at(-1) === last.at(-1)
 }
 
 /** No sentence has the hash of the empty text. */
