@@ -275,20 +275,20 @@ export class SectionsModel {
 
   // --- Data
 
-  /** Of the section in force at the time. Data that can't be read counts as none. */
-  getSectionKeyframeDataAtTime(time: EditTime): SectionKeyframeData {
+  /** Of the section in force at the time. Data that can't be read counts as none. Shared, so change none of it. */
+  getSectionKeyframeDataAtTime(time: EditTime): Readonly<SectionKeyframeData> {
     if (this.getCurrentSectionStartTime(time) === null) return {}
     try {
-      return parseSectionFromKeyframeString(this.project.sections.valueAtTime(time))
+      const text = this.project.sections.valueAtTime(time)
+      return this.dataByText.get(text) ?? parseSectionFromKeyframeString(text)
     } catch (error) {
       console.debug('Cannot read section data', error)
       return {}
     }
   }
 
-  /** Every call reads anew, so no two callers hold the same record. */
   getSectionKeyframeDataAtTimeDeepCopy(time: EditTime): SectionKeyframeData {
-    return this.getSectionKeyframeDataAtTime(time)
+    return structuredClone(this.getSectionKeyframeDataAtTime(time))
   }
 
   modifySectionAtTime(time: EditTime, data: SectionKeyframeData): void {
