@@ -6,6 +6,12 @@ import { createStrategyForProvider } from '../../voice/strategies/strategySelect
 import type { TtsProvider } from '../../voice/strategies/TtsProviderStrategy'
 import { startVoiceServices } from '../../voice/testing/startVoiceServices'
 
+export function configureTestVoice(provider: TtsProvider = 'microsoft') {
+  const strategy = createStrategyForProvider(provider)
+  const outputFormat = ttsOutputFormatOptions.ultra
+  return strategy.applyGenerationSettings(strategy.buildConfig({ id: 'ada' }, 'en'), { outputFormat })
+}
+
 /** For an open test editor: a speech service that takes a while for every word, and starts it a tenth late. */
 export async function addTestVoice() {
   const services = await startVoiceServices()
@@ -19,11 +25,7 @@ export async function addTestVoice() {
     secondsPerWord: 0.5,
     /** Answers in the voice's place, unless it gives nothing. */
     interfere: undefined as ((text: string, call: Parameters<Answer>[0]) => unknown) | undefined,
-    configure(provider: TtsProvider = 'microsoft') {
-      const strategy = createStrategyForProvider(provider)
-      const outputFormat = ttsOutputFormatOptions.ultra
-      return strategy.applyGenerationSettings(strategy.buildConfig({ id: 'ada' }, 'en'), { outputFormat })
-    },
+    configure: configureTestVoice,
   }
   services.answerWith(async call => {
     const body = await call.req.json<{ text: string }>()

@@ -66,9 +66,12 @@ export function plugInMicrophone(audioContext: AudioContext) {
     },
     /** A steady level of a half, into the newest capture. The page hears of it only afterwards. */
     speak(seconds: Seconds) {
-      const block = new Float32Array(BLOCK_SIZE).fill(0.5)
-      const blockCount = (seconds * audioContext.sampleRate) / BLOCK_SIZE
-      for (let count = 0; count < blockCount; count++) nodes.at(-1)!.aggregator.process(block)
+      this.play(new Float32Array(seconds * audioContext.sampleRate).fill(0.5))
+    },
+    /** As `speak`, with a sound of the context's rate. */
+    play(sound: Float32Array) {
+      for (let start = 0; start < sound.length; start += BLOCK_SIZE)
+        nodes.at(-1)!.aggregator.process(sound.subarray(start, start + BLOCK_SIZE))
     },
     breakWorklet: () => nodes.at(-1)!.onprocessorerror!({ message: 'Broken' }),
     unplug() {
