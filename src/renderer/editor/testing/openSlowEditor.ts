@@ -14,7 +14,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import { getFenra } from '../../model/project/engine/getFenra'
 import { createWaveHeader, float32ArrayToPCM16 } from '../../model/project/sound/waveFile'
 import { speech } from '../../model/transcript/testing/speech'
-import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import { getShownProgress, getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { openTestEditor } from './openTestEditor'
 import { hearTones, sayInTones, secondsPerWord, withoutMarks } from './wordTones'
 
@@ -116,7 +116,7 @@ export async function openSlowEditor(...scenes: string[]) {
     whenAtRest: () =>
       expect
         .poll(() => [
-          getUiOptionsState().progressState.modal.isVisible,
+          getShownProgress(getUiOptionsState()).isVisible,
           editor.speechWork.isBusy,
           editor.languageWork.isBusy,
           editor.project.audioModel.batchUpdateInProgress,
@@ -137,7 +137,7 @@ function writeTones(file: string, words: string): string {
 function blockWhileModalIsShown(): void {
   let shown = 0
   const update = () => {
-    const { isVisible } = getUiOptionsState().progressState.modal
+    const { isVisible } = getShownProgress(getUiOptionsState())
     const change = Number(isVisible) + Number(dialogSlot.getState().show) - shown
     if (change === 0) return
     shown += change
