@@ -18,7 +18,7 @@ import { hearFile, type SlowEditor } from './openSlowEditor'
 import { sayInTones, secondsPerWord } from './wordTones'
 
 /** Each works on the open project of "(one two)" and "three four", and completes when it has ended. */
-export const longWork = {
+export const slowWork = {
   async 'an import'(page: SlowEditor) {
     await page.import('five six')
   },
