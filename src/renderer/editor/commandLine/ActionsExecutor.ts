@@ -8,6 +8,7 @@ import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, neverCanceled, onCancel } from '../../foundation/tasks/cancellation'
 import { isUsedByProject } from '../../model/project/files/isUsedByProject'
+import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import type { Lifecycle } from '../files/Lifecycle'
@@ -53,6 +54,10 @@ interface Host extends EditActionHost, FileActionHost, VoiceoverHost {
 /** Runs the actions of a command line on the editor itself, past the menus' commands, and without any dialog. */
 export class ActionsExecutor {
   private readonly editor: Host
+  /** An unsaved project that lines alone have made and edited, as they left it. */
+  private ownWork: { readonly project: VerboloProject; readonly state: number } | null = null
+  /** A line has gone on from an unsaved project of the user, which only a backup holds now. */
+  private hasLeftUsersWork = false
 
   constructor(editor: Host) {
     this.editor = editor
@@ -114,7 +119,11 @@ export class ActionsExecutor {
   ): Promise<object> {
     clientLeft.throwIfAborted()
     const stopListening = onCancel(clientLeft, () => sendLocalCommand('cancel'))
-    return this.executeAction(invocation, isNewProject).finally(stopListening)
+    const { isOwnWork } = this
+    return this.executeAction(invocation, isNewProject).finally(() => {
+      stopListening()
+      if (isOwnWork) this.noteOwnWork()
+    })
   }
 
   /** Gives the action's result. The message of what it throws is for the user. */
@@ -156,6 +165,7 @@ export class ActionsExecutor {
       case ACTION_IDS.SAVE_PROJECT:
         return saveProject(editor, input.filePath)
       case ACTION_IDS.QUIT:
+        this.giveUpOwnWork()
         editor.quitWithoutPrompt = true
         sendCommand('quit')
         return completed
@@ -164,13 +174,35 @@ export class ActionsExecutor {
 
   /** Only for this long: somebody who closes the window during a long import is still asked about their work. */
   private async newProject(): Promise<object> {
+    const { project } = this.editor
+    const leavesUsersWork = project.isDirty() && !project.fileOnDisk && !this.isOwnWork
+    this.giveUpOwnWork()
     this.editor.quitWithoutPrompt = true
     try {
-      if (await this.editor.lifecycle.loadNewProject()) return completed
-      throw new Error('Creating the new project was canceled')
+      if (!(await this.editor.lifecycle.loadNewProject()))
+        throw new Error('Creating the new project was canceled')
+      this.hasLeftUsersWork ||= leavesUsersWork
+      this.noteOwnWork()
+      return completed
     } finally {
       this.editor.quitWithoutPrompt = false
     }
+  }
+
+  private get isOwnWork(): boolean {
+    const { project } = this.editor
+    return this.ownWork?.project === project && this.ownWork.state === project.lastModified
+  }
+
+  private noteOwnWork(): void {
+    const { project } = this.editor
+    this.ownWork = { project, state: project.lastModified }
+  }
+
+  /** The next start offers only the newest backup of a project without a file: ours must not hide the user's. */
+  private giveUpOwnWork(): void {
+    const { project } = this.editor
+    if (this.hasLeftUsersWork && this.isOwnWork && !project.fileOnDisk) project.updateSavedTimeStamp()
   }
 }
 
