@@ -4,6 +4,7 @@ import {
   hideProgress,
   runWithDelayedProgressAsync,
   showBriefly,
+  showExport,
   updateProgress,
 } from './progressRequests'
 import { getShownProgress, resetProgressState, useUiOptionsStore } from './useUiOptionsStore'
@@ -77,6 +78,23 @@ test('what is shown for a moment gives the modal back to long work that still ru
   await wait(1000)
   expect(modal().message).toBe('Normalizing')
   void endNormalizing()
+  expect(modal().isVisible).toBe(false)
+})
+
+test('an export lies beneath other work, which neither ends nor outlives its progress', async () => {
+  void showBriefly('Saving')()
+  const first = showExport('Writing one')
+  expect(modal()).toMatchObject({ message: 'Writing one', canCancel: true })
+  updateProgress({ isVisible: true, message: 'Importing', value: 10 })
+  const second = showExport('Writing two')
+  await wait(1000)
+  first.update({ value: 40 })
+  void second.hide()
+  second.update({ value: 100 })
+  expect(modal()).toMatchObject({ message: 'Importing', value: 10 })
+  void hideProgress()
+  expect(modal()).toMatchObject({ message: 'Writing one', value: 40 })
+  void first.hide()
   expect(modal().isVisible).toBe(false)
 })
 

@@ -2,6 +2,7 @@ import { progressModalDelayMs } from '../foundation/constants'
 import { sleep } from '../foundation/tasks/scheduling'
 import {
   addBriefProgress,
+  changeExportProgress,
   defaultProgressState,
   type ProgressState,
   type ProgressType,
@@ -18,6 +19,8 @@ const newestShowRequest = new Map<ProgressType, object>()
 /** They stay for the rest of their second. */
 const endedBriefly = new WeakSet<ProgressState>()
 const isOver = (progress: ProgressState) => endedBriefly.has(progress)
+
+const getRemainingOpenTime = (start = 0) => minimumOpenTime - (Date.now() - start)
 
 /** Shows a progress display, or changes what it shows: fields that are left out keep their values. */
 export function updateProgress(options: Partial<ProgressState>): void {
@@ -38,7 +41,7 @@ export function failProgress(progressType: ProgressType, errorMessage?: string):
 /** Hides a progress display, no earlier than a second after the newest request. */
 export async function hideProgress(progressType: ProgressType = 'modal'): Promise<void> {
   const request = newestShowRequest.get(progressType)
-  const remaining = minimumOpenTime - (Date.now() - (openTime ?? 0))
+  const remaining = getRemainingOpenTime(openTime)
   if (remaining > 0) await sleep(remaining)
   // The next operation may have begun to show its own progress in the meantime.
   if (newestShowRequest.get(progressType) !== request) return
@@ -57,9 +60,32 @@ export function showBriefly(message: string): () => Promise<void> {
   addBriefProgress(progress)
   return async () => {
     endedBriefly.add(progress)
-    const remaining = minimumOpenTime - (Date.now() - start)
+    const remaining = getRemainingOpenTime(start)
     if (remaining > 0) await sleep(remaining)
     removeBriefProgress(shown => shown === progress)
+  }
+}
+
+/**
+ * Shows an export whenever no other work shows its progress: meanwhile files can be imported, and other projects
+ * opened. `hide` leaves it for a second, too.
+ */
+export function showExport(message: string) {
+  const start = Date.now()
+  let progress: ProgressState = { ...defaultProgressState, message, canCancel: true, isVisible: true }
+  changeExportProgress(all => [...all, progress])
+  removeBriefProgress(isOver)
+  return {
+    update(changes: Partial<Pick<ProgressState, 'value' | 'canCancel'>>): void {
+      const previous = progress
+      progress = { ...previous, ...changes }
+      changeExportProgress(all => all.map(shown => (shown === previous ? progress : shown)))
+    },
+    async hide(): Promise<void> {
+      const remaining = getRemainingOpenTime(start)
+      if (remaining > 0) await sleep(remaining)
+      changeExportProgress(all => all.filter(shown => shown !== progress))
+    },
   }
 }
 

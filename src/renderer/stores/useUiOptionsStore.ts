@@ -54,6 +54,8 @@ export interface UiOptionsState {
   progressState: Readonly<Record<ProgressType, ProgressState>>
   /** What the modal shows for a moment over the progress of long work, which goes on beneath. The newest is last. */
   briefProgress: readonly ProgressState[]
+  /** Exports lie beneath all other progress: they go on while that work begins and ends. The newest is last. */
+  exportProgress: readonly ProgressState[]
   selection: SelectionRange
   /** How many dialogs hold up the editor, the system's own included. */
   blockingModalsVisible: number
@@ -96,6 +98,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
     inputDialog: defaultProgressState,
   },
   briefProgress: [],
+  exportProgress: [],
   selection: emptySelectionRange,
   blockingModalsVisible: 0,
   signInModalVisible: false,
@@ -172,14 +175,22 @@ export function resetProgressState(type: ProgressType): void {
   setState(({ progressState }) => ({ progressState: { ...progressState, [type]: defaultProgressState } }))
 }
 
+/** Of long work, also while the modal shows something else for a moment. */
+export function getWorkProgress({ exportProgress, progressState }: UiOptionsState): ProgressState {
+  const { modal } = progressState
+  return modal.isVisible ? modal : (exportProgress.at(-1) ?? modal)
+}
+
 /** What the progress modal shows. */
-export const getShownProgress = ({ briefProgress, progressState }: UiOptionsState): ProgressState =>
-  briefProgress.at(-1) ?? progressState.modal
+export const getShownProgress = (state: UiOptionsState): ProgressState =>
+  state.briefProgress.at(-1) ?? getWorkProgress(state)
 
 export const addBriefProgress = (progress: ProgressState) =>
   setState(({ briefProgress }) => ({ briefProgress: [...briefProgress, progress] }))
 export const removeBriefProgress = (isOver: (progress: ProgressState) => boolean) =>
   setState(({ briefProgress }) => ({ briefProgress: briefProgress.filter(progress => !isOver(progress)) }))
+export const changeExportProgress = (change: (shown: readonly ProgressState[]) => ProgressState[]) =>
+  setState(({ exportProgress }) => ({ exportProgress: change(exportProgress) }))
 
 export const toggleShowPropertiesPanel = () =>
   setState(({ showPropertiesPanel }) => ({ showPropertiesPanel: !showPropertiesPanel }))

@@ -15,8 +15,7 @@ import { splitIntoCaptionStretches } from '../../model/transcript/text/captionSt
 import { toReadableParagraph } from '../../model/transcript/text/readableText'
 import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
 import { strings } from '../../resources/strings'
-import { hideProgress, updateProgress } from '../../stores/progressRequests'
-import { updateProgressState } from '../../stores/useUiOptionsStore'
+import { showExport } from '../../stores/progressRequests'
 
 type ExportOutcome = 'completed' | 'canceled' | 'failed'
 
@@ -116,14 +115,12 @@ type Write = (cancelToken: CancelToken, onProgress?: ProgressCallback) => Promis
 
 /** Ends when the progress modal has gone, so that the next dialog doesn't open beneath it. */
 async function showWriting(file: string, write: Write, cancelToken: CancelToken): Promise<void> {
-  const message = strings.exportingAudioMessage(basename(file))
-  updateProgress({ message, value: null, canCancel: true, isVisible: true })
+  const progress = showExport(strings.exportingAudioMessage(basename(file)))
   // The export may be waiting for the network, where it doesn't hear the token.
-  onCancel(cancelToken, () => void hideProgress())
+  onCancel(cancelToken, () => void progress.hide())
   try {
-    // Not as a new request: each of those would keep the modal open for another second.
-    await write(cancelToken, value => updateProgressState({ value }))
+    await write(cancelToken, value => progress.update({ value }))
   } finally {
-    if (!cancelToken.aborted) await hideProgress()
+    if (!cancelToken.aborted) await progress.hide()
   }
 }

@@ -2,7 +2,7 @@ import type { MessageBoxOptions } from '../../../shell/Shell'
 import { abortMessageBox, showMessageBox } from '../../foundation/dialogs/nativeDialogs'
 import { basename, dirname, getFileNameWithoutExtension } from '../../foundation/system/files'
 import { strings } from '../../resources/strings'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { getUiOptionsState, getWorkProgress } from '../../stores/useUiOptionsStore'
 
 export function getSavePromptOptions(isQuitting: boolean): MessageBoxOptions {
   const [title, message, save, discard] = isQuitting
@@ -31,7 +31,7 @@ export async function promptSaveCurrentProject(isQuitting: boolean) {
 /** True when the user gives up the export, import or other work that they have been waiting for, or the recording. */
 export async function promptStopWork(isQuitting: boolean, isRecording: boolean): Promise<boolean> {
   const { title, messageOnQuit, quitButton, messageOnOpen, stopButton } = strings.warnStopWork
-  const { message } = getUiOptionsState().progressState.modal
+  const { message } = getWorkProgress(getUiOptionsState())
   const { response } = await showMessageBox({
     type: 'question',
     title,

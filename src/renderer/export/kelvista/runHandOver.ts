@@ -7,8 +7,7 @@ import { type CancelToken, RegisteredCancelToken, throwIfCanceled } from '../../
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import { hideProgress, updateProgress } from '../../stores/progressRequests'
-import { updateProgressState } from '../../stores/useUiOptionsStore'
+import { showExport } from '../../stores/progressRequests'
 import { getUniqueKelvistaExportPath } from './files/exportFolders'
 import type { KelvistaExporter } from './files/KelvistaExporter'
 import type { KelvistaSyncOptions } from './options/KelvistaSyncOptions'
@@ -40,18 +39,17 @@ export async function runHandOver(
   }
   const { message, defaultProjectName } = strings.exportKelvista
   const restoreLink = project.metadataModel.rememberLink()
-  const progress = { value: null, estimatedFinish: null, canCancel: true, isVisible: true }
-  updateProgress({ message: message(project.name || defaultProjectName), ...progress })
+  const progress = showExport(message(project.name || defaultProjectName))
   try {
     await RegisteredCancelToken.with(async canceled => {
       const token = AbortSignal.any([canceled, stopped])
       await makeDirectory(folder.value)
       await work(folder.value, async exporter => {
-        await exporter.write(project.audioModel, value => updateProgressState({ value }), token)
+        await exporter.write(project.audioModel, value => progress.update({ value }), token)
         throwIfCanceled(token)
-        updateProgressState({ canCancel: false })
+        progress.update({ canCancel: false })
       })
-    }).finally(() => void hideProgress())
+    }).finally(() => void progress.hide())
   } catch (error) {
     if (restoreLink()) project.updateTimeStamp(false)
     await removeDirectory(folder.value, true, true)
