@@ -2,8 +2,8 @@ import { dialogSlot, onCloseInputDialog, onFailInputDialog } from '../../foundat
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
 
 function settleFinishedDialog(): void {
-  const { show, dialogType } = dialogSlot.getState()
-  if (!show || dialogType !== 'progress') return
+  const { show, dialogType, isClosedByCaller } = dialogSlot.getState()
+  if (!show || dialogType !== 'progress' || isClosedByCaller) return
   const { didFail, errorMessage, value } = useUiOptionsStore.getState().progressState.inputDialog
   if (didFail) onFailInputDialog(errorMessage)
   else if (value !== null && value >= 100) onCloseInputDialog('progress-complete', true)

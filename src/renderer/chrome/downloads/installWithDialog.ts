@@ -20,13 +20,14 @@ export async function installWithDialog(installation: Installation): Promise<Ins
   const { title, message, cancelText, continueText, install } = installation
   const dialog = showProgressDialog(title, {
     subtitle: message,
+    isClosedByCaller: true,
     buttonOptions: [
       { text: cancelText, id: 'cancel', textColor: 'yellow' },
       ...(continueText ? [{ text: continueText, id: 'continue', textColor: 'white' as const }] : []),
     ],
   })
   const installed = install()
-  // It may be over before the dialog has been shown any progress to close on.
+  // Its progress can't tell the end: another installation that goes on in the background shows itself there, too.
   installed.then(
     () => closeDialog(dialog, ok('progress-complete')),
     error => closeDialog(dialog, err(getErrorFromUnknown(error).message)),

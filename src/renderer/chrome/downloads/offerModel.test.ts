@@ -13,7 +13,8 @@ import {
   showInfoDialog,
 } from '../../foundation/dialogs/inWindowDialogs'
 import { installNodeTestShim } from '../../foundation/testing/nodeTestShim'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { failProgress, updateProgress } from '../../stores/progressRequests'
+import { getUiOptionsState, resetProgressState } from '../../stores/useUiOptionsStore'
 import { followDialogProgress } from '../dialogs/followDialogProgress'
 import { offerModel } from './offerModel'
 
@@ -83,6 +84,21 @@ test('beneath another dialog it ends with its download, and leaves the other one
   onCloseInputDialog('', true)
   expect((await above).isOk()).toBe(true)
   expect(dialogSlot.getState().show).toBe(false)
+})
+
+test.each([
+  ['is complete', () => updateProgress({ progressType: 'inputDialog', value: 100 })],
+  ['fails', () => failProgress('inputDialog')],
+])('its dialog stays when another download %s', async (_, act) => {
+  const pause = Promise.withResolvers<void>()
+  hub.pause = pause.promise
+  const offered = offer()
+  act()
+  expect(dialogSlot.getState().show).toBe(true)
+  resetProgressState('inputDialog')
+  pause.resolve()
+  expect(await offered).toBe('continue')
+  expect([listModels(), dialogSlot.getState().show]).toEqual([['whisper-small'], false])
 })
 
 test('a download that fails when nobody waits for it any more is told of, and can be begun again', async () => {

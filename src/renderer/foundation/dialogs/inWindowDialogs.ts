@@ -43,7 +43,11 @@ interface WithButtons extends CommonOptions {
 }
 
 type InfoDialogOptions = WithButtons
-type ProgressDialogOptions = WithButtons
+
+interface ProgressDialogOptions extends WithButtons {
+  /** The progress may be that of other work, whose end isn't the end of this dialog. */
+  readonly isClosedByCaller?: boolean
+}
 
 interface InputDialogOptions extends WithButtons {
   readonly initialValue?: string
@@ -58,7 +62,10 @@ interface DropdownDialogOptions extends CommonOptions {
 }
 
 /** The one dialog on show. Every show operation and every close replaces it whole. */
-export interface DialogContainerState extends InputDialogOptions, DropdownDialogOptions {
+export interface DialogContainerState
+  extends InputDialogOptions,
+    DropdownDialogOptions,
+    ProgressDialogOptions {
   readonly show: boolean
   /** Tells one request from the next. */
   readonly requestNumber: number
