@@ -155,6 +155,8 @@ export interface Project {
   hasAIGeneratedContent(start: EditTime, end: EditTime): boolean
   /** The files that are heard or seen there, or can come back there at a deletion point. */
   findSourcesInRange(start: EditTime, end: EditTime): string[]
+  /** The files that are heard there. */
+  findSoundsInRange(start: EditTime, end: EditTime): string[]
   /** Whether the sound of a range, or of the whole project, can be read; until then some of it reads as silence. */
   isMediaReady(start?: EditTime, end?: EditTime): boolean
   whenMediaReady(start?: EditTime, end?: EditTime): Promise<void>

@@ -101,6 +101,7 @@ test('places pictures: held over silence, kept under new sound, cut or held to i
   expect(pictures()).toEqual([[10, 35]])
   project.rippleReplace(10, 25, '/media/voice.wav', false, false)
   expect([project.duration, pictures()]).toEqual([40, [[10, 40]]])
+  expect(project.findSoundsInRange(0, 40)).toEqual(['/media/voice.wav'])
   expect([project.hasVisual, project.videoFrameRate]).toEqual([true, 25])
 })
 

@@ -162,6 +162,7 @@ function assembleProject(
     unloadUnusedSources: () => media.unloadUnused(clipboard.content),
     hasAIGeneratedContent: (...args) => media.hasGeneratedContent(...args),
     findSourcesInRange: (start, end) => media.pathsOf(cutExcerpt(timeline.current, start, end)),
+    findSoundsInRange: (...args) => media.pathsHeardBetween(...args),
     isMediaReady: (...args) => media.isReady(...args),
     whenMediaReady: (...args) => media.whenReady(...args),
     getAudioSampleRate: () => media.rates.sampleRate,

@@ -64,6 +64,14 @@ export class ProjectMedia {
     return Array.from(new UsedSources().add(part).numbers, number => this.sources.get(number).path)
   }
 
+  pathsHeardBetween(start: EditTime, end: EditTime): string[] {
+    const paths = new Set<string>()
+    this.timeline.current.sound.forEachBetween(start, end, ({ source }) => {
+      if (source !== null) paths.add(this.sources.get(source).path)
+    })
+    return [...paths]
+  }
+
   hasGeneratedContent(start: EditTime, end: EditTime): boolean {
     let isGenerated = false
     const check = ({ source }: { source: number | null }) => {

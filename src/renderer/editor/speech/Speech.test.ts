@@ -156,6 +156,26 @@ test.each(['{Backspace}', '{Backspace}{Enter}', 'a deletion', 'a paste'])(
   },
 )
 
+test.each([
+  ['recorded', []],
+  ['generated', ['Two / my voice / it ends.']],
+])(
+  'where a sentence runs through a %s scene into a changed one, joining them has %j spoken',
+  async (kind, texts) => {
+    const { page, editor, project, sectionsModel, speech, voice, retype } = await speakScript('One. Two')
+    await record(project, 'my 1 voice 1')
+    await record(project, 'it 1 never 1 ends. 1')
+    for (const scene of sectionsModel.sections.slice(kind === 'recorded' ? 2 : 1).toReversed()) {
+      await speech.generateSpeech(scene, voice.configure())
+    }
+    page.select('never').send('deleteSelection')
+    voice.spoken.length = 0
+    retype('my', '{Backspace}{ArrowRight*9}{Backspace}')
+    await editor.script.toggleScriptingMode()
+    expect([page.text, voice.spoken]).toEqual(['One. Two / my voice / it ends.', texts])
+  },
+)
+
 test('speech for a scene that has moved meanwhile is refused', async () => {
   const { project, sectionsModel, voice, speech } = await typeScript('One.{Enter}{Enter}Two.')
   await speech.generateSpeech(sectionsModel.sections[0], voice.configure())

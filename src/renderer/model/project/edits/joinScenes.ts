@@ -31,13 +31,14 @@ export function joinFollowingScenes(project: EditedProject, times: readonly Edit
   const last = sections.findLastIndex(({ startTime }) => startTime <= times[times.length - 1])
   if (first < 0) return
   for (const time of times) sectionsModel.removeSectionAtTime(time)
-  const { startTime, paragraphs: _, ...data } = sections.slice(first, last + 1).reduce(joinNext)
+  const joined = sections.slice(first, last + 1).reduce((scene, next) => joinNext(project, scene, next))
+  const { startTime, paragraphs: _, ...data } = joined
   sectionsModel.modifySectionAtTime(startTime, data)
 }
 
-function joinNext(scene: ScriptSection, next: ScriptSection): ScriptSection {
+function joinNext(project: EditedProject, scene: ScriptSection, next: ScriptSection): ScriptSection {
   const joined = { ...scene, paragraphs: [...scene.paragraphs, ...next.paragraphs] }
-  return { ...joined, ...joinData(joined, [scene, next, { ...scene, paragraphs: [] }]) }
+  return { ...joined, ...joinData(project, joined, [scene, next, { ...scene, paragraphs: [] }]) }
 }
 
 /** Inside a change, when a scene has come back whose rest had joined the one at the time. */
@@ -75,18 +76,18 @@ export function adoptWords(
     part(scene, end, Number.POSITIVE_INFINITY),
   ]
   if (parts[1].paragraphs[0].length > 0)
-    sectionsModel.modifySectionAtTime(scene.startTime, joinData(scene, parts))
+    sectionsModel.modifySectionAtTime(scene.startTime, joinData(project, scene, parts))
 }
 
 /** Typed words need neither a transcription nor normalizing. */
-function joinData(scene: ScriptSection, parts: Parts): SectionKeyframeData {
+function joinData(project: EditedProject, scene: ScriptSection, parts: Parts): SectionKeyframeData {
   const { startTime: _, paragraphs: __, ...data } = scene
   const sounding = parts.filter(hasSound)
   if (sounding.length === 0) sounding.push(scene)
   const isNormalized = ({ gainRatio = 0 }: ScriptSection) => gainRatio > 0
   return {
     ...data,
-    ...joinVoices(scene, parts),
+    ...joinVoices(project, scene, parts),
     gainRatio: (sounding.find(part => !isNormalized(part)) ?? sounding[0]).gainRatio,
     isTranscribed: sounding.every(part => part.isTranscribed || hasKnownWords(part)) || undefined,
     isAligned: sounding.every(part => part.isAligned || hasKnownWords(part)) || undefined,
@@ -102,7 +103,11 @@ function hasKnownWords(part: ScriptSection): boolean {
 }
 
 /** A voice neither repeats what was spoken elsewhere nor speaks over a recording. An empty scene has none to keep. */
-function joinVoices(scene: ScriptSection, parts: Parts): Partial<SectionKeyframeData> {
+function joinVoices(
+  { audioModel }: EditedProject,
+  scene: ScriptSection,
+  parts: Parts,
+): Partial<SectionKeyframeData> {
   const [before, adopted, behind] = parts
   const isEmpty = ![before, behind].some(part =>
     hasItem(part, item => !item.scriptOnly || !!item.displayText),
@@ -111,8 +116,11 @@ function joinVoices(scene: ScriptSection, parts: Parts): Partial<SectionKeyframe
   const { ttsData, avatarData } = scene
   // Its video lacks the other words.
   const isOutdated = avatarData?.shouldRegenerate || (adopted.avatarData?.shouldRegenerate ?? true)
+  // Its data can't tell of the recordings that have joined it before.
+  const isRecorded = (words: readonly TranscriptItem[]) =>
+    audioModel.playsRecording(words[0].start.editTime, words[words.length - 1].end.editTime)
   return {
-    ttsData: { ...ttsData, sentenceHashes: joinSentenceHashes(before, [adopted, behind]) },
+    ttsData: { ...ttsData, sentenceHashes: joinSentenceHashes(before, [adopted, behind], isRecorded) },
     avatarData: avatarData && { ...avatarData, shouldRegenerate: isOutdated },
   }
 }

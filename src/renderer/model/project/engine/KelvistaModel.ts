@@ -208,6 +208,11 @@ export class KelvistaModel {
     return !isGeneratedSpeech(this.csProject.findSourcesInRange(start, end))
   }
 
+  /** Whether other sound than that of a voice is heard, whatever is seen or was there before. */
+  playsRecording(start: EditTime, end: EditTime): boolean {
+    return !isGeneratedSpeech(this.csProject.findSoundsInRange(start, end))
+  }
+
   /** Whether a voice could make the whole project again at once. An avatar takes a service, and minutes. */
   holdsOnlySentences(): boolean {
     const sources = this.csProject.findSourcesInRange(0, this.duration)

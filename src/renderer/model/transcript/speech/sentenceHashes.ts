@@ -83,7 +83,11 @@ export function createSentenceHashesForPart(section: ScriptSection, items: reado
  * The hashes of a scene with parts from several. Those of the first all stay, for a deleted sentence can come back. In
  * the others, what doesn't wait for its voice counts as spoken, and so does each sentence with recorded words.
  */
-export function joinSentenceHashes(first: ScriptSection, others: readonly ScriptSection[]): string[] {
+export function joinSentenceHashes(
+  first: ScriptSection,
+  others: readonly ScriptSection[],
+  isRecorded: (sentence: Sentence) => boolean,
+): string[] {
   const open = getOpenSentence(first.paragraphs)
   const recorded = new Set(others.filter(part => !part.ttsData).flatMap(getSectionItems))
   const waiting = new Set(others.flatMap(getChangedSentences).flat())
@@ -92,7 +96,9 @@ export function joinSentenceHashes(first: ScriptSection, others: readonly Script
     sentence => sentence[sentence.length - 1] !== open[open.length - 1],
   )
   const isWaiting = (sentence: Sentence) =>
-    sentence.some(item => waiting.has(item)) && !sentence.some(item => recorded.has(item))
+    sentence.some(item => waiting.has(item)) &&
+    !sentence.some(item => recorded.has(item)) &&
+    !isRecorded(sentence)
   return [...getStoredHashes(first), ...hashSpoken(added, isWaiting)]
 }
 
