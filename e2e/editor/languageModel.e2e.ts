@@ -80,7 +80,7 @@ test('an idea becomes a scene of paragraphs, which is translated; a cancel or a 
 })
 
 test.runIf(hasTestSpeech)('an import becomes titled scenes; cancelled or refused, it stays one', async () => {
-  const { desktop, model, editor, page, cancelHalfWay } = await openWithModel()
+  const { desktop, model, editor, page, dialog, choose, cancelHalfWay } = await openWithModel()
   const readScenes = async () => (await editor.readText()).toLowerCase().split(' # ')
   async function importRecording(name: keyof typeof readings) {
     const recording = join(desktop.home, `${name}.wav`)
@@ -111,7 +111,11 @@ test.runIf(hasTestSpeech)('an import becomes titled scenes; cancelled or refused
 
   model.answer('hang')
   await importRecording('youngMan')
-  await cancelHalfWay('Finding Smart Scenes...')
+  await chooseFromMenu(page, 'File', 'Export', 'Export Captions…')
+  await dialog('Finding Smart Scenes...').waitFor()
+  // It doesn't open between two steps of the import, beneath the progress of the second.
+  expect(await page.getByRole('dialog').count()).toBe(1)
+  await Promise.all([choose('Export Captions', 'Cancel'), cancelHalfWay('Finding Smart Scenes...')])
   model.answer(refuses(500))
   await importRecording('amiable')
   await editor.application.waitForOutput('answered with status 500')
