@@ -1,4 +1,5 @@
 import type { Seconds } from '../../../engine/times'
+import type { ModalWork } from '../../ai/ModalWork'
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { showErrorDialog, showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
@@ -40,6 +41,7 @@ export interface TakeHost {
   readonly playback: Pick<Playback, 'pause' | 'seek'>
   readonly speech: Pick<Speech, 'regenerateSpecifiedTtsSections'>
   readonly speechWork: SpeechWork
+  readonly languageWork: Pick<ModalWork, 'isBusy'>
 }
 
 /**
@@ -110,8 +112,8 @@ export class Take {
     const languageCode = await this.unlessGivenUp(askBeforeRecording())
     if (languageCode === null) throw UserCanceledError
     this.languageCode = languageCode
-    // A file may have been dropped meanwhile.
-    if (this.editor.speechWork.isBusy) throw UserCanceledError
+    // A file may have been dropped meanwhile, or pauses are about to be edited. Their progress would cover the stop.
+    if (this.editor.speechWork.isBusy || this.editor.languageWork.isBusy) throw UserCanceledError
     this.editor.playback.pause()
     project.selectionManager.clearSelection()
     // Backups rest during the recording, however long that takes.

@@ -496,6 +496,14 @@ describe('nothing changes', () => {
       'Cancel',
     ],
     [
+      'when other work has begun during its questions',
+      async ({ editor }) => {
+        const recording = editor.recording.checkPermissionsAndStartRecording(0)
+        await editor.languageWork.run('Silencing pauses...', () => recording)
+        await expect.poll(() => getUiOptionsState().progressState.modal.isVisible).toBe(false)
+      },
+    ],
+    [
       'when the window is closed during the countdown',
       duringCountdown(({ editor }) => editor.lifecycle.prepareToQuit()),
     ],
