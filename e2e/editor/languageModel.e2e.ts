@@ -125,4 +125,20 @@ test.runIf(hasTestSpeech)('an import becomes titled scenes; cancelled or refused
     expect.stringContaining('young man'),
     expect.stringContaining('been made'),
   ])
+
+  // Nor does it between a translation and the question that follows.
+  const opened = Promise.withResolvers<void>()
+  model.answer(request => opened.promise.then(() => translates(text => text)(request)))
+  await editor.button('Translate').click()
+  await page.getByRole('option', { name: 'Spanish' }).click()
+  await choose('Save a Copy Before Translating', 'Translate')
+  const progress = dialog('Translating...')
+  await progress.waitFor()
+  await chooseFromMenu(page, 'File', 'Export', 'Export Captions…')
+  opened.resolve()
+  await dialog('Generate Audio').waitFor()
+  await progress.waitFor({ state: 'detached' })
+  expect(await page.getByRole('dialog').count()).toBe(1)
+  await choose('Generate Audio', 'No')
+  await choose('Export Captions', 'Cancel')
 })

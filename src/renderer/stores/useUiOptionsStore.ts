@@ -77,6 +77,8 @@ export interface UiOptionsState {
   scriptBubbleWidth: number
   updateWidgetState: { show: boolean; updateType: UpdateType; isButton: boolean }
   isImporting: boolean
+  /** Work runs that shows questions and progress by turns. */
+  isWorkingInSteps: boolean
   notificationState: NotificationState
   isRecordingFlyoutOpen: boolean
   sectionTitleFocused: boolean
@@ -115,6 +117,7 @@ export const useUiOptionsStore = create<UiOptionsState>(() => ({
   scriptBubbleWidth: 0,
   updateWidgetState: { show: false, updateType: 'appUpdate', isButton: false },
   isImporting: false,
+  isWorkingInSteps: false,
   notificationState: noNotifications,
   isRecordingFlyoutOpen: false,
   sectionTitleFocused: false,
@@ -143,6 +146,7 @@ export const setScriptingComposedText = setterOf('scriptingComposedText')
 export const setScriptingInsertingDiacriticMac = setterOf('scriptingInsertingDiacriticMac')
 export const setScriptBubbleWidth = setterOf('scriptBubbleWidth')
 export const setImportStatus = setterOf('isImporting')
+export const setIsWorkingInSteps = setterOf('isWorkingInSteps')
 export const setIsRecordingFlyoutOpen = setterOf('isRecordingFlyoutOpen')
 export const setSignInModalVisible = setterOf('signInModalVisible')
 export const setRecordingStartTime = setterOf('recordingStartTime')

@@ -41,12 +41,14 @@ const canCoverProgress = new Set<Modal['name']>(['none', 'about', 'whatsNew'])
 
 /**
  * Opens the modal that was asked for when the progress has gone: beneath it the modal would be half covered, and an
- * Escape that is meant for it would cancel the work. An import shows several, one after the other. A modal that is open
+ * Escape that is meant for it would cancel the work. Some work shows several, one after the other. A modal that is open
  * already stays.
  */
 function useBesideProgress(asked: Modal): Modal {
   const [shown, setShown] = useState(none)
-  const isWorking = useUiOptionsStore(state => state.isImporting || getShownProgress(state).isVisible)
+  const isWorking = useUiOptionsStore(
+    state => state.isImporting || state.isWorkingInSteps || getShownProgress(state).isVisible,
+  )
   const waits = isWorking && !canCoverProgress.has(asked.name)
   if (shown !== asked && !waits) setShown(asked)
   return shown

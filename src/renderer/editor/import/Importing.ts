@@ -13,7 +13,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { updateProgress } from '../../stores/progressRequests'
-import { setImportStatus } from '../../stores/useUiOptionsStore'
+import { setImportStatus, setIsWorkingInSteps } from '../../stores/useUiOptionsStore'
 import { showTranscribingDialog } from '../../transcription/transcriptionProgress'
 import type { Lifecycle } from '../files/Lifecycle'
 import { isAnyRunning, type LongWork, whenAllEnded } from '../longWork'
@@ -37,10 +37,14 @@ export class Importing {
     this.editor = editor
   }
 
-  /** For work of several steps with questions or downloads between them: a file waits for the last one. */
+  /** For work with questions or downloads between its steps: files and the menu's dialogs wait for the last one. */
   holdDuring<Value>(steps: Promise<Value>): Promise<Value> {
     this.holds.add(steps)
-    return steps.finally(() => this.holds.delete(steps))
+    setIsWorkingInSteps(true)
+    return steps.finally(() => {
+      this.holds.delete(steps)
+      setIsWorkingInSteps(this.holds.size > 0)
+    })
   }
 
   /**
