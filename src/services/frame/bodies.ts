@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { createWriteStream } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
+import { pipeIntoFile } from './pipeIntoFile'
 import { Refusal } from './Refusal'
 import type { Call } from './Service'
 
@@ -73,14 +73,9 @@ const openBody = ({ req }: Call) =>
 
 async function store(content: Readable, folder: string): Promise<ReceivedFile> {
   const path = join(folder, randomUUID())
-  const file = createWriteStream(path, { flags: 'wx', mode: 0o600 })
-  const closed = new Promise<void>(resolve => file.once('close', resolve))
   try {
-    await pipeline(content, file)
-    return { path, size: file.bytesWritten }
+    return { path, size: await pipeIntoFile(content, path, { flags: 'wx', mode: 0o600 }) }
   } catch (error) {
-    // It may still be on its way to being made.
-    await closed
     await rm(path, { force: true })
     throw error
   }

@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import { ReadableStream as NodeStream } from 'node:stream/web'
 import { setTimeout as pause } from 'node:timers/promises'
+import { pipeIntoFile } from '../frame/pipeIntoFile'
 
 /** Told as a download advances. `total` grows while further files are begun. */
 export type ShowProgress = (bytes: number, total: number) => void
@@ -62,7 +61,7 @@ export class Download {
         yield chunk
       }
     }
-    await pipeline(body, check, createWriteStream(path))
+    await pipeIntoFile(check(body), path)
     if (sha256 && hash.digest('hex') !== sha256) throw new Error(`${basename(path)} is not the expected file`)
   }
 
