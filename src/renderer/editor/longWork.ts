@@ -15,8 +15,9 @@ export interface LongWork {
   readonly avatars: Work
 }
 
-export const isAnyRunning = ({ speechWork, languageWork, speech, avatars }: LongWork): boolean =>
-  speechWork.isRunning || [languageWork, speech, avatars].some(work => work.isBusy)
+/** Besides the asking one's own. */
+export const isAnyRunning = ({ speechWork, languageWork, speech, avatars }: LongWork, own?: Work): boolean =>
+  speechWork.isRunning || [languageWork, speech, avatars].some(work => work !== own && work.isBusy)
 
 export async function whenAllEnded(editor: LongWork): Promise<void> {
   const { speechWork, languageWork, speech, avatars } = editor

@@ -1,12 +1,10 @@
 import { progressModalDelayMs } from '../foundation/constants'
 import { sleep } from '../foundation/tasks/scheduling'
 import {
-  addBriefProgress,
-  changeExportProgress,
+  changeProgressLayer,
   defaultProgressState,
   type ProgressState,
   type ProgressType,
-  removeBriefProgress,
   resetProgressState,
   updateProgressState,
 } from './useUiOptionsStore'
@@ -16,9 +14,8 @@ const minimumOpenTime = 1000
 /** When the newest request of any type came. */
 let openTime: number | undefined
 const newestShowRequest = new Map<ProgressType, object>()
-/** They stay for the rest of their second. */
-const endedBriefly = new WeakSet<ProgressState>()
-const isOver = (progress: ProgressState) => endedBriefly.has(progress)
+/** Removes what has ended, but stays for the rest of its second. */
+const lingering = new Set<() => void>()
 
 const getRemainingOpenTime = (start = 0) => minimumOpenTime - (Date.now() - start)
 
@@ -29,7 +26,7 @@ export function updateProgress(options: Partial<ProgressState>): void {
   openTime = Date.now()
   if (options.isVisible) newestShowRequest.set(options.progressType, options)
   updateProgressState(options)
-  if (options.isVisible && options.progressType === 'modal') removeBriefProgress(isOver)
+  if (options.isVisible && options.progressType === 'modal') removeLingering()
 }
 
 /** Marks the work as failed. The display stays until it is hidden or reset. */
@@ -49,45 +46,41 @@ export async function hideProgress(progressType: ProgressType = 'modal'): Promis
   resetProgressState(progressType)
 }
 
-/**
- * Shows something that is soon over on top of what the modal shows of long work, which goes on beneath and comes to
- * light again unless it has ended too. The returned function hides it, no earlier than a second after it was shown,
- * or when other work shows itself.
- */
-export function showBriefly(message: string): () => Promise<void> {
-  const progress = { ...defaultProgressState, message, isVisible: true }
-  const start = Date.now()
-  addBriefProgress(progress)
-  return async () => {
-    endedBriefly.add(progress)
-    const remaining = getRemainingOpenTime(start)
-    if (remaining > 0) await sleep(remaining)
-    removeBriefProgress(shown => shown === progress)
-  }
+function removeLingering(): void {
+  for (const remove of lingering) remove()
 }
 
-/**
- * Shows an export whenever no other work shows its progress: meanwhile files can be imported, and other projects
- * opened. `hide` leaves it for a second, too.
- */
-export function showExport(message: string) {
+/** `hide` leaves it for a second after it was shown, or until other work shows itself. */
+function showInLayer(layer: Parameters<typeof changeProgressLayer>[0], options: Partial<ProgressState>) {
   const start = Date.now()
-  let progress: ProgressState = { ...defaultProgressState, message, canCancel: true, isVisible: true }
-  changeExportProgress(all => [...all, progress])
-  removeBriefProgress(isOver)
+  let progress: ProgressState = { ...defaultProgressState, ...options, isVisible: true }
+  changeProgressLayer(layer, all => [...all, progress])
+  removeLingering()
+  const remove = () => changeProgressLayer(layer, all => all.filter(shown => shown !== progress))
   return {
     update(changes: Partial<Pick<ProgressState, 'value' | 'canCancel'>>): void {
       const previous = progress
       progress = { ...previous, ...changes }
-      changeExportProgress(all => all.map(shown => (shown === previous ? progress : shown)))
+      changeProgressLayer(layer, all => all.map(shown => (shown === previous ? progress : shown)))
     },
     async hide(): Promise<void> {
+      lingering.add(remove)
       const remaining = getRemainingOpenTime(start)
       if (remaining > 0) await sleep(remaining)
-      changeExportProgress(all => all.filter(shown => shown !== progress))
+      lingering.delete(remove)
+      remove()
     },
   }
 }
+
+/**
+ * Shows something that is soon over on top of what the modal shows of long work, which goes on beneath and comes to
+ * light again unless it has ended too. The returned function hides it.
+ */
+export const showBriefly = (message: string) => showInLayer('briefProgress', { message }).hide
+
+/** Shows an export whenever no other work shows its progress: meanwhile files can be imported, and projects opened. */
+export const showExport = (message: string) => showInLayer('exportProgress', { message, canCancel: true })
 
 /** For work that holds up the page: no timer could show the modal once it has begun. */
 export async function runWithProgress(message: string, work: () => void): Promise<void> {

@@ -157,6 +157,9 @@ export const setPreviewPlayingId = setterOf('previewPlayingId')
 export const setCreateFlyoutPanelActiveTabId = setterOf('createFlyoutPanelActiveTabId')
 export const resetCreateFlyoutPanelActiveTab = () => setCreateFlyoutPanelActiveTabId(defaultFlyoutPanelTabId)
 
+/** Until its words are there, too. */
+export const isRecording = () => getState().recordingState !== 'stopped'
+
 /** Recording needs the room of the properties panel. */
 export function setRecordingState(recordingState: RecordingState): void {
   const isStopped = recordingState === 'stopped'
@@ -189,12 +192,10 @@ export function getWorkProgress({ exportProgress, progressState }: UiOptionsStat
 export const getShownProgress = (state: UiOptionsState): ProgressState =>
   state.briefProgress.at(-1) ?? getWorkProgress(state)
 
-export const addBriefProgress = (progress: ProgressState) =>
-  setState(({ briefProgress }) => ({ briefProgress: [...briefProgress, progress] }))
-export const removeBriefProgress = (isOver: (progress: ProgressState) => boolean) =>
-  setState(({ briefProgress }) => ({ briefProgress: briefProgress.filter(progress => !isOver(progress)) }))
-export const changeExportProgress = (change: (shown: readonly ProgressState[]) => ProgressState[]) =>
-  setState(({ exportProgress }) => ({ exportProgress: change(exportProgress) }))
+export const changeProgressLayer = (
+  layer: 'briefProgress' | 'exportProgress',
+  change: (shown: readonly ProgressState[]) => ProgressState[],
+) => setState(state => ({ [layer]: change(state[layer]) }))
 
 export const toggleShowPropertiesPanel = () =>
   setState(({ showPropertiesPanel }) => ({ showPropertiesPanel: !showPropertiesPanel }))

@@ -8,9 +8,8 @@ import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, neverCanceled, onCancel } from '../../foundation/tasks/cancellation'
 import { isUsedByProject } from '../../model/project/files/isUsedByProject'
-import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { isRecording } from '../../stores/useUiOptionsStore'
 import type { Lifecycle } from '../files/Lifecycle'
 import {
   deleteFillerWords,
@@ -26,6 +25,7 @@ import {
   saveProject,
 } from './actions/fileActions'
 import { searchTranscript } from './actions/searchTranscript'
+import { ProjectsOfLines } from './ProjectsOfLines'
 import { addTextToSection, type VoiceoverHost } from './voices/addTextToSection'
 import { listVoices } from './voices/listVoices'
 import { resolveText } from './voices/resolveText'
@@ -54,10 +54,7 @@ interface Host extends EditActionHost, FileActionHost, VoiceoverHost {
 /** Runs the actions of a command line on the editor itself, past the menus' commands, and without any dialog. */
 export class ActionsExecutor {
   private readonly editor: Host
-  /** An unsaved project that lines alone have made and edited, as they left it. */
-  private ownWork: { readonly project: VerboloProject; readonly state: number } | null = null
-  /** A line has gone on from an unsaved project of the user, which only a backup holds now. */
-  private hasLeftUsersWork = false
+  private readonly ownProjects = new ProjectsOfLines()
 
   constructor(editor: Host) {
     this.editor = editor
@@ -119,10 +116,11 @@ export class ActionsExecutor {
   ): Promise<object> {
     clientLeft.throwIfAborted()
     const stopListening = onCancel(clientLeft, () => sendLocalCommand('cancel'))
-    const { isOwnWork } = this
+    const { editor, ownProjects } = this
+    const isOwn = ownProjects.has(editor.project)
     return this.executeAction(invocation, isNewProject).finally(() => {
       stopListening()
-      if (isOwnWork) this.noteOwnWork()
+      if (isOwn) ownProjects.note(editor.project)
     })
   }
 
@@ -130,7 +128,7 @@ export class ActionsExecutor {
   async executeAction({ id, input }: Invocation, isNewProject: boolean): Promise<object> {
     const { editor } = this
     // The menus forbid all this too: a recording needs the project to itself.
-    if (getUiOptionsState().recordingState !== 'stopped' && !withoutProject.has(id)) {
+    if (isRecording() && !withoutProject.has(id)) {
       throw new Error(strings.errorMessage.cliBlockedByRecording)
     }
     const file = id !== ACTION_IDS.SAVE_PROJECT && 'filePath' in input ? input.filePath : undefined
@@ -165,7 +163,7 @@ export class ActionsExecutor {
       case ACTION_IDS.SAVE_PROJECT:
         return saveProject(editor, input.filePath)
       case ACTION_IDS.QUIT:
-        this.giveUpOwnWork()
+        this.ownProjects.leave(editor.project)
         editor.quitWithoutPrompt = true
         sendCommand('quit')
         return completed
@@ -174,35 +172,16 @@ export class ActionsExecutor {
 
   /** Only for this long: somebody who closes the window during a long import is still asked about their work. */
   private async newProject(): Promise<object> {
-    const { project } = this.editor
-    const leavesUsersWork = project.isDirty() && !project.fileOnDisk && !this.isOwnWork
-    this.giveUpOwnWork()
-    this.editor.quitWithoutPrompt = true
+    const { editor, ownProjects } = this
+    ownProjects.leave(editor.project)
+    editor.quitWithoutPrompt = true
     try {
-      if (!(await this.editor.lifecycle.loadNewProject()))
-        throw new Error('Creating the new project was canceled')
-      this.hasLeftUsersWork ||= leavesUsersWork
-      this.noteOwnWork()
+      if (!(await editor.lifecycle.loadNewProject())) throw new Error('Creating the new project was canceled')
+      ownProjects.note(editor.project)
       return completed
     } finally {
-      this.editor.quitWithoutPrompt = false
+      editor.quitWithoutPrompt = false
     }
-  }
-
-  private get isOwnWork(): boolean {
-    const { project } = this.editor
-    return this.ownWork?.project === project && this.ownWork.state === project.lastModified
-  }
-
-  private noteOwnWork(): void {
-    const { project } = this.editor
-    this.ownWork = { project, state: project.lastModified }
-  }
-
-  /** The next start offers only the newest backup of a project without a file: ours must not hide the user's. */
-  private giveUpOwnWork(): void {
-    const { project } = this.editor
-    if (this.hasLeftUsersWork && this.isOwnWork && !project.fileOnDisk) project.updateSavedTimeStamp()
   }
 }
 

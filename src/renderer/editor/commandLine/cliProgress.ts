@@ -1,7 +1,12 @@
 import { type CliProgress, formatCliProgress } from '../../../cli/progressLine'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
-import { getShownProgress, type UiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  getShownProgress,
+  progressTypes,
+  type UiOptionsState,
+  useUiOptionsStore,
+} from '../../stores/useUiOptionsStore'
 import { getTranscribingMessage } from '../../transcription/transcriptionProgress'
 
 /** What the window shows of the work that runs, or would show. */
@@ -12,8 +17,9 @@ function getCliProgressUpdate(state: UiOptionsState): CliProgress | undefined {
     return { type: 'aligner-download', percent: progressState.inputDialog.value }
   // A model is downloaded for something that was asked for in the window.
   if (show && updateType === 'appUpdate') return { type: 'app-update', percent: null }
-  const { kelvistaSync, inputDialog } = progressState
-  const visible = [kelvistaSync, getShownProgress(state), inputDialog].find(({ isVisible }) => isVisible)
+  const visible = progressTypes
+    .map(type => (type === 'modal' ? getShownProgress(state) : progressState[type]))
+    .find(({ isVisible }) => isVisible)
   if (visible) return { type: 'loading', percent: visible.value, message: visible.message ?? undefined }
 
   if (transcriptionState !== 'importing' && transcriptionState !== 'reprocessing') return undefined

@@ -15,23 +15,19 @@ import type { FillerMode } from '../../model/transcript/TranscriptItem'
 import { strings } from '../../resources/strings'
 import { reportMediaEdit } from '../../stores/mediaEditAnalytics'
 import { runWithDelayedProgress } from '../../stores/progressRequests'
-import type { AvatarSyncManager } from '../avatars/AvatarSyncManager'
+import { isRecording } from '../../stores/useUiOptionsStore'
+import { isAnyRunning, type LongWork } from '../longWork'
 import type { Playback } from '../playback/Playback'
-import type { Speech } from '../speech/Speech'
-import type { SpeechWork } from '../transcription/SpeechWork'
 
 const texts = strings.suggestedEdits.fillerWords
 
-interface Host {
+interface Host extends LongWork {
   readonly project: VerboloProject
   readonly player: FenraNodePreview
   readonly selectionManager: SelectionManager
   readonly playback: Pick<Playback, 'getPlaybackEditTime'>
   readonly script: { keepInsideScript(): void }
-  readonly speechWork: Pick<SpeechWork, 'isBusy'>
-  readonly speech: Pick<Speech, 'isBusy'>
-  readonly avatars: Pick<AvatarSyncManager, 'isBusy'>
-  readonly languageWork: Pick<ModalWork, 'isBusy' | 'run'>
+  readonly languageWork: ModalWork
 }
 
 /**
@@ -226,15 +222,16 @@ export class Editing {
     delay: number,
     edit: () => void,
   ): Promise<void> {
-    const { project, speechWork, speech, avatars, languageWork } = this.editor
-    const isFree = () => !project.isDisposed && !speechWork.isBusy && !speech.isBusy && !avatars.isBusy
+    const { project, languageWork } = this.editor
+    const isFree = (own?: ModalWork) =>
+      !project.isDisposed && !isRecording() && !isAnyRunning(this.editor, own)
     const isKnown = await Promise.race([whenKnown.then(() => true), sleep(delay)])
-    if (!isFree() || languageWork.isBusy) return
+    if (!isFree()) return
     if (isKnown) return edit()
     // A file can take minutes, or lie on a drive that doesn't answer.
     const waiting = languageWork.run(message, async token => {
       await raceWithCancellationToken(whenKnown, () => {}, token)
-      if (isFree()) edit()
+      if (isFree(languageWork)) edit()
     })
     await waiting.catch(error => {
       if (error !== UserCanceledError) throw error

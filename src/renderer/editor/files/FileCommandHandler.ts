@@ -18,7 +18,7 @@ import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { isRecording } from '../../stores/useUiOptionsStore'
 import type { Importing } from '../import/Importing'
 import { fileFilters } from './fileFilters'
 import type { Lifecycle } from './Lifecycle'
@@ -150,8 +150,6 @@ function chooseDropEffect({ types, effectAllowed }: DataTransfer): 'none' | 'mov
   if (!types.includes('Files') || isRecording()) return 'none'
   return /move|all|uninitialized/i.test(effectAllowed) ? 'move' : 'copy'
 }
-
-const isRecording = () => getUiOptionsState().recordingState !== 'stopped'
 
 /** Left to the browser, a dropped file would take the place of the page. */
 function claim(event: FileDragEvent): void {

@@ -16,11 +16,12 @@ import { getFenra } from '../../model/project/engine/getFenra'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { resetProgressState } from '../../stores/useUiOptionsStore'
+import type { Saving } from '../files/Saving'
 import { exportToKelvista, type HandOverHost } from './exportToKelvista'
 import { handleKelvistaImport, type ImportHost } from './handleKelvistaImport'
 import { initRegistryCallback, type RelocationHost } from './handleRegistryChange'
 
-type Host = HandOverHost & ImportHost & RelocationHost
+type Host = HandOverHost & ImportHost & RelocationHost & { readonly saving: Pick<Saving, 'syncInTurn'> }
 
 /** The editor's dealings with the video editor: handing a project over, keeping it in sync, and taking media in. */
 export class KelvistaLink {

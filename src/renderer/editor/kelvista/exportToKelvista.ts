@@ -26,10 +26,7 @@ const LONGEST_FOLDER_NAME = 10
 
 export interface HandOverHost {
   readonly project: VerboloProject
-  readonly saving: Pick<
-    Saving,
-    'saveAsWithTarget' | 'saveOrSaveAs' | 'saveProject' | 'syncInTurn' | 'whenSaved'
-  >
+  readonly saving: Pick<Saving, 'saveAsWithTarget' | 'saveOrSaveAs' | 'saveProject' | 'whenSaved'>
   readonly kelvista: { initKvbRegistry(): void }
 }
 

@@ -13,7 +13,7 @@ import { hasSentenceToSpeak, shouldSectionRegenerateTTS } from '../../model/tran
 import type { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
-import { getUiOptionsState } from '../../stores/useUiOptionsStore'
+import { getUiOptionsState, isRecording } from '../../stores/useUiOptionsStore'
 import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import type { TtsAction } from '../../voice/sentences/logMediaGeneration'
 import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
@@ -106,7 +106,7 @@ export class Speech {
    * were made. None are during a recording, whose place would move: it speaks them itself when it has ended.
    */
   async regenerateSpecifiedTtsSections(sections: readonly ScriptSection[]): Promise<boolean> {
-    if (getUiOptionsState().recordingState !== 'stopped') return false
+    if (isRecording()) return false
     const indices = this.findGenerated(sections)
     if (indices.length === 0) return true
     const configs = indices.map(index => this.sections[index].ttsData!.config as StoredVoiceConfig)

@@ -2,7 +2,7 @@ import { sendCommand } from '../../foundation/commands/commandBus'
 import { type CancelToken, RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
 import { hideProgress } from '../../stores/progressRequests'
-import { getUiOptionsState, setTranscriptionState } from '../../stores/useUiOptionsStore'
+import { isRecording, setTranscriptionState } from '../../stores/useUiOptionsStore'
 
 /** The one import or transcription that runs. It takes minutes, and must not outlive the project that it is for. */
 export class SpeechWork {
@@ -14,7 +14,7 @@ export class SpeechWork {
 
   /** A recording counts: it needs the project to itself too. */
   get isBusy(): boolean {
-    return this.isRunning || getUiOptionsState().recordingState !== 'stopped'
+    return this.isRunning || isRecording()
   }
 
   /** The work shows its own progress, which is hidden behind it. */

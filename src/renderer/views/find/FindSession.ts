@@ -15,7 +15,12 @@ import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames } from '../../foundation/screen/interfaceConstants'
 import { Settings } from '../../foundation/settings/Settings'
 import type { Transcript } from '../../model/transcript/Transcript'
-import { getUiOptionsState, setSearchResults, useUiOptionsStore } from '../../stores/useUiOptionsStore'
+import {
+  getUiOptionsState,
+  isRecording,
+  setSearchResults,
+  useUiOptionsStore,
+} from '../../stores/useUiOptionsStore'
 import { SearchHistory } from './SearchHistory'
 
 interface FindState {
@@ -92,6 +97,7 @@ export class FindSession {
   }
 
   replaceCurrent(): void {
+    // The panel may have been left open, and its edits pass no command that would be disabled.
     if (isRecording()) return
     this.search()
     const group = this.groups[findGroupContaining(this.groups, this.getSelectionStartEnd())]
@@ -172,6 +178,3 @@ export class FindSession {
     if (Settings.autoPreviewFindResults) player.playRange(...getItemSpan(group), false)
   }
 }
-
-/** The panel may have been left open, and its edits pass no command that would be disabled. */
-const isRecording = () => getUiOptionsState().recordingState !== 'stopped'
