@@ -40,7 +40,7 @@ async function openStudio(...scenes: string[]) {
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   const page = await openTestEditor(...scenes)
   const { editor } = page
-  const microphone = plugInMicrophone(editor.audioContext)
+  const microphone = plugInMicrophone(editor.audioContext, 48_000)
   const settings = { ...Settings }
   onTestFinished(() => void Object.assign(Settings, settings))
   Settings.inputDeviceId = 'microphone'
@@ -122,7 +122,8 @@ describe('a recording', () => {
     studio.hear('knew')
     studio.hear('new words')
     expect(studio.text.replace(strings.script.gap, '...')).toBe(during)
-    expect([editor.recording.duration, project.duration]).toEqual([2, 4])
+    await expect.poll(() => editor.recording.duration).toBe(2)
+    expect(project.duration).toBe(4)
 
     studio.send('stopRecording')
     await editor.recording.finish()
@@ -248,11 +249,17 @@ describe('a recording', () => {
     expect([studio.text, project.duration]).toEqual(['new words # _', 3])
   })
 
-  test("keeps its length in a project of another rate than the device's, however late the page takes it", async () => {
+  test.each([
+    ["the microphone's", 44_100],
+    ["the speakers', where the browser can't read a microphone", undefined],
+  ])("keeps its length at another rate than the project's: %s", async (_, trackRate) => {
     const studio = await openStudio()
-    Object.assign(studio.editor.audioContext, { sampleRate: 32_000 })
+    const { audioContext } = studio.editor
+    Object.assign(audioContext, { sampleRate: 32_000 })
+    const microphone = plugInMicrophone(audioContext, trackRate)
     await studio.start(0)
-    studio.microphone.speak(12)
+    // The page takes it only after the stop.
+    microphone.speak(12)
     await studio.editor.recording.finish()
     expect(studio.project.duration).toBe(12)
   })
@@ -371,7 +378,7 @@ describe('the sound is kept', () => {
     [
       'up to the limit',
       () => Object.assign(Settings, { recordingTimeLimitInSeconds: 2 }),
-      ({ microphone }) => microphone.speak(1),
+      () => {},
       strings.warnRecordingLimitReached,
     ],
   ])('%s', async (_, before, during, message) => {

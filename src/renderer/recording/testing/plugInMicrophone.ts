@@ -5,9 +5,13 @@ import { SampleAggregator } from '../../workers/recorder/SampleAggregator'
 
 const BLOCK_SIZE = 128
 
-/** Gives a context what the browser has of a microphone. Behind its nodes runs the real code of the audio thread. */
-export function plugInMicrophone(audioContext: AudioContext) {
+/**
+ * Gives a context what the browser has of a microphone. Behind its nodes runs the real code of the audio thread. With a
+ * `trackRate`, the browser can also read the microphone itself, at that rate.
+ */
+export function plugInMicrophone(audioContext: AudioContext, trackRate?: number) {
   const nodes: WorkletNode[] = []
+  const queues: Queue[] = []
   const tracks: { readyState: string; onended?: () => void }[] = []
   const connectable = { connect() {}, disconnect() {} }
 
@@ -24,10 +28,32 @@ export function plugInMicrophone(audioContext: AudioContext) {
     }
   }
 
+  class Queue {
+    private blocks!: ReadableStreamDefaultController<object>
+    readonly readable = new ReadableStream<object>({
+      start: blocks => {
+        this.blocks = blocks
+      },
+    })
+
+    constructor() {
+      queues.push(this)
+    }
+
+    /** At a steady level. */
+    add(sampleCount: number) {
+      for (let rest = sampleCount; rest > 0; rest -= BLOCK_SIZE) {
+        const copyTo = (target: Float32Array) => target.fill(0.5)
+        this.blocks.enqueue({ numberOfFrames: Math.min(rest, BLOCK_SIZE), copyTo, close() {} })
+      }
+    }
+  }
+  vi.stubGlobal('MediaStreamTrackProcessor', trackRate && Queue)
+
   const getUserMedia = vi.fn(async () => {
     const track = {
       readyState: 'live',
-      getSettings: () => ({}),
+      getSettings: () => ({ sampleRate: trackRate }),
       stop() {
         track.readyState = 'ended'
       },
@@ -49,6 +75,7 @@ export function plugInMicrophone(audioContext: AudioContext) {
   vi.stubGlobal(
     'GainNode',
     class {
+      readonly gain = { value: 1 }
       connect() {}
       disconnect() {}
     },
@@ -66,6 +93,7 @@ export function plugInMicrophone(audioContext: AudioContext) {
     },
     /** A steady level of a half, into the newest capture. The page hears of it only afterwards. */
     speak(seconds: Seconds) {
+      queues.at(-1)?.add(seconds * trackRate!)
       this.play(new Float32Array(seconds * audioContext.sampleRate).fill(0.5))
     },
     /** As `speak`, with a sound of the context's rate. */
