@@ -6,7 +6,7 @@ declare class MediaStreamTrackProcessor {
   constructor(options: { track: MediaStreamTrack; maxBufferSize: number })
 }
 
-/** What may wait for a busy page: some ten minutes of sound, and as much as the browser allows. */
+/** What may wait for a busy page: at least ten minutes of sound, and as much as the browser allows. */
 const MOST_WAITING_BLOCKS = 65_535
 /** Together longer than sound is on its way. In a single long one, a busy page might read nothing. */
 const LAST_TURNS = { count: 10, milliseconds: 5 }
