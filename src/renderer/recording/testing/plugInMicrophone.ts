@@ -13,6 +13,7 @@ export function plugInMicrophone(audioContext: AudioContext, trackRate?: number)
   const nodes: WorkletNode[] = []
   const queues: Queue[] = []
   const tracks: { readyState: string; onended?: () => void }[] = []
+  let hasSpeakers = true
   const connectable = { connect() {}, disconnect() {} }
 
   class WorkletNode {
@@ -98,8 +99,13 @@ export function plugInMicrophone(audioContext: AudioContext, trackRate?: number)
     },
     /** As `speak`, with a sound of the context's rate. */
     play(sound: Float32Array) {
+      if (!hasSpeakers) return
       for (let start = 0; start < sound.length; start += BLOCK_SIZE)
         nodes.at(-1)!.aggregator.process(sound.subarray(start, start + BLOCK_SIZE))
+    },
+    /** The context rests then, and its worklets hear nothing. */
+    pullOutSpeakers() {
+      hasSpeakers = false
     },
     breakWorklet: () => nodes.at(-1)!.onprocessorerror!({ message: 'Broken' }),
     unplug() {
