@@ -91,8 +91,9 @@ export class CaptionServiceStreamingMp3Recognizer implements LiveRecognizer {
       this.sessionStarted = false
     })
     connection.onclose(error => {
+      const isOver = !this.connection
       this.hangUp()
-      if (error && !this.stopping) this.fail(error)
+      if (error && !isOver) this.fail(error)
     })
     return connection
   }
