@@ -457,6 +457,8 @@ export interface ShellSystem {
   getApplicationForScheme(scheme: string): Promise<{ path: string; name: string }>
   getMicrophoneAccess(): Promise<MicrophoneAccess>
   askForMicrophoneAccess(): Promise<boolean>
+  /** The name of the one that the sound server prefers. Fails where none can be asked. */
+  getDefaultMicrophone(): Promise<string | undefined>
   /** The version text of a Windows program file, such as "27.0.2.0"; undefined when it has none. */
   getFileVersion(path: string): Promise<string | undefined>
 }

@@ -1,5 +1,6 @@
 import { statfs } from 'node:fs/promises'
 import type { Display, MicrophoneAccess, ShellLog, ShellSystem } from '../Shell'
+import { getDefaultMicrophone } from './defaultMicrophone'
 import { getFileVersion } from './fileVersion'
 import { getSystemFolder } from './folders'
 import { openExternal, openPath, showItemInFolder } from './openers'
@@ -52,6 +53,7 @@ export function createSystem({
     getApplicationForScheme,
     getMicrophoneAccess,
     askForMicrophoneAccess: async () => (await getMicrophoneAccess()) !== 'denied',
+    getDefaultMicrophone,
     getFileVersion,
   }
 }

@@ -2,6 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync 
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { getDefaultMicrophone } from './defaultMicrophone'
 import { getFileVersion } from './fileVersion'
 import { openExternal } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
@@ -55,6 +56,18 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     expect(readFileSync(join(home, 'opened'), 'utf8')).toBe('https://example.com/?a=1&b=$(touch%20x);%20c|')
     await expect(openExternal('http://fails/')).rejects.toThrow('failed')
     await expect(openExternal('--help')).rejects.toThrow()
+  })
+
+  test('the microphone that the sound server prefers is known by its name', async () => {
+    const sources = ['usb.monitor', 'Monitor of USB', 'usb', 'USB: Voice', 'webcam', 'Webcam']
+    const list = sources.map((text, index) =>
+      index % 2 ? `\tDescription: ${text}` : `Source\n\tName: ${text}`,
+    )
+    const server = join(home, 'pactl')
+    writeFileSync(server, `#!/bin/sh\n[ $1 = list ] && echo '${list.join('\n')}' || echo usb`)
+    chmodSync(server, 0o755)
+    vi.stubEnv('PATH', `${home}:${process.env.PATH}`)
+    expect(await getDefaultMicrophone()).toBe('USB: Voice')
   })
 })
 

@@ -4,6 +4,7 @@ import { Settings } from '../../foundation/settings/Settings'
 import { Owner } from '../../foundation/tasks/Owner'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { InputDeviceManager } from '../../recording/microphone/InputDeviceManager'
+import { listDevices } from '../../recording/microphone/listDevices'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { strings } from '../../resources/strings'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
@@ -24,7 +25,7 @@ export function watchMicrophones(editor: Host): () => void {
   async function list() {
     try {
       const [devices, chosenId, warning] = inputDeviceManager.updateDevices(
-        await navigator.mediaDevices.enumerateDevices(),
+        await listDevices(),
         Settings.inputDeviceId,
         editor.project.isRecording,
       )

@@ -20,6 +20,8 @@ export interface InvokableRequests {
   getApplicationInfoForProtocol(address: string): { path: string; name: string }
   getMicrophoneAccessStatus(): MicrophoneAccess
   askForMicrophoneAccess(): boolean
+  /** By the name that the browser lists, too. */
+  getDefaultMicrophone(): string | undefined
   getFileVersion(path: string): FileVersion | null
   setStoreValue(storeName: string, key: string, value: unknown): void
   /** The one synchronous request here. */
@@ -42,6 +44,7 @@ export const invokableCommandNames = [
   'getApplicationInfoForProtocol',
   'getMicrophoneAccessStatus',
   'askForMicrophoneAccess',
+  'getDefaultMicrophone',
   'getFileVersion',
   'setStoreValue',
   'getAllStoreValues',
