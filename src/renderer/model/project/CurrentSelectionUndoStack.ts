@@ -27,6 +27,11 @@ export class CurrentSelectionUndoStack {
     this.project = project
   }
 
+  /** Tells the step that would be undone next from all others. */
+  get newestStep(): object | undefined {
+    return this.undoStack.at(-1)
+  }
+
   /** For a step that the engine has added. */
   endUpdate(): void {
     this.undoStack.push(this.getCurrentPoint())

@@ -42,6 +42,10 @@ export class ProjectHistory {
     return addToUndoStack
   }
 
+  get newestStep(): object | undefined {
+    return this.selections.newestStep
+  }
+
   undo(): void {
     if (!this.project.canUndo) return
     this.project.audioModel.undo()

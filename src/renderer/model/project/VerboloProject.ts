@@ -207,6 +207,11 @@ export class VerboloProject {
     return this.audioModel.redoCount > 0
   }
 
+  /** Tells the step that would be undone next from all others. */
+  get newestStep(): object | undefined {
+    return this.history.newestStep
+  }
+
   undo(): void {
     this.metadata.followLanguage(() => this.history.undo())
   }
