@@ -69,6 +69,8 @@ export class ProjectEditor {
 
   /** Nobody is asked about unsaved work or updates. */
   quitWithoutPrompt = false
+  /** Of what command lines have made and not saved, something may still be wanted. */
+  hasFailedLine = false
 
   readonly onProjectModifiedExternalCallback: () => void
   private readonly getAudioContext: () => AudioContext

@@ -48,6 +48,7 @@ const withoutProject: ReadonlySet<ActionId> = new Set([
 
 interface Host extends EditActionHost, FileActionHost, VoiceoverHost {
   quitWithoutPrompt: boolean
+  hasFailedLine: boolean
   readonly lifecycle: Pick<Lifecycle, 'loadNewProject'>
 }
 
@@ -74,6 +75,7 @@ export class ActionsExecutor {
         invocations.filter(invocation => invocation !== quit),
         callbacks,
       )
+      if (outcomes.some(({ ok }) => !ok)) this.editor.hasFailedLine = true
       if (quit) {
         outcomes.push({ action: quit.id, ok: true, result: completed })
         reportAttempt(quit)
@@ -178,6 +180,7 @@ export class ActionsExecutor {
     try {
       if (!(await editor.lifecycle.loadNewProject())) throw new Error('Creating the new project was canceled')
       ownProjects.note(editor.project)
+      editor.hasFailedLine = false
       return completed
     } finally {
       editor.quitWithoutPrompt = false
