@@ -27,7 +27,7 @@ export function createFileCommands(editor: ProjectEditor): CommandHandlers {
     async beginClosingMainWindow() {
       if (!(await lifecycle.onBeforeUnload())) return
       console.info('Sending finishClosingMainWindow command')
-      sendCommand('finishClosingMainWindow')
+      sendCommand('finishClosingMainWindow', lifecycle.finishedProject)
     },
     async tryQuitAndUpdate() {
       if (await lifecycle.prepareToQuit()) sendCommand('quitAndUpdate')

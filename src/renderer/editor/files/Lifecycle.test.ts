@@ -7,6 +7,7 @@ import {
   RegisteredCancelToken,
   raceWithCancellationToken,
 } from '../../foundation/tasks/cancellation'
+import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
 import { VerboloProjectReader } from '../../model/project/files/VerboloProjectReader'
 import { record } from '../../model/project/testing/openWorkspace'
 import type { ProjectEditor } from '../ProjectEditor'
@@ -197,6 +198,25 @@ test('unsaved work is backed up while the question before closing stands unanswe
   expect([await closing, await countBackups(page.folder)]).toEqual([true, 0])
 })
 
+test.each([
+  ['saved', false, false, 'saveFile', true],
+  ['in a backup, which may have failed', false, false, 'cancel', false],
+  ['given up', true, false, 'cancel', true],
+  ['given up by a line that has failed', true, true, 'cancel', false],
+] as const)(
+  'a command line ends a project whose work is %s: its media may be cleaned up only when nobody can need them',
+  async (_, headlessMode, hasFailedLine, command, cleansUp) => {
+    const page = await openEdited()
+    page.send(command)
+    await page.editor.saving.whenSaved()
+    Object.assign(Settings, { headlessMode })
+    onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
+    Object.assign(page.editor, { quitWithoutPrompt: true, hasFailedLine })
+    await page.editor.lifecycle.onBeforeUnload()
+    expect(page.editor.lifecycle.finishedProject).toBe(cleansUp ? page.file : null)
+  },
+)
+
 test('an update asks once, and until the window closes nothing is given up', async () => {
   const page = await openEdited()
   const { lifecycle, project } = page.editor
@@ -257,5 +277,7 @@ test.each([
   onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
   page.editor.quitWithoutPrompt = true
   expect(await lifecycle.onBeforeUnload()).toBe(true)
+  expect(list(data)).toEqual(before)
+  await cleanupProjectData(lifecycle.finishedProject!)
   expect(before.filter(name => !list(data).includes(name))).toEqual(deletes ? [unsaved, 'stray.wav'] : [])
 })

@@ -10,7 +10,6 @@ import { RegisteredCancelToken } from '../../foundation/tasks/cancellation'
 import { getErrorFromUnknown, UserCanceledError } from '../../foundation/tasks/errors'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
-import { cleanupProjectData } from '../../model/project/files/cleanupProjectData'
 import { ProjectReaderFactory } from '../../model/project/files/ProjectReaderFactory'
 import { ExplainedReadError, type ProjectReader } from '../../model/project/files/VerboloProjectReader'
 import type { VerboloProject } from '../../model/project/VerboloProject'
@@ -56,6 +55,8 @@ interface Consent {
  * until another project is installed or the window really closes, the work stays open, edited and backed up.
  */
 export class Lifecycle {
+  /** The file of the project that has closed, if no unsaved work can need its media any more. */
+  finishedProject: string | null = null
   private readonly editor: Host
   private readonly turns = new Turns()
   private hasClosed = false
@@ -142,7 +143,9 @@ export class Lifecycle {
       if (Settings.headlessMode && !this.editor.quitWithoutPrompt) await autoSaver.backUpNow()
       autoSaver.dispose()
       if (consent.givesUpWork) await giveUpBackups(project, autoSaver)
-      if (project.fileOnDisk) await cleanupProjectData(project.fileOnDisk)
+      // The backup of other work may have failed, and only its media are left then.
+      if (!project.isDirty() || consent.givesUpWork || this.givesUpUnasked)
+        this.finishedProject = project.fileOnDisk
       return true
     })
   }

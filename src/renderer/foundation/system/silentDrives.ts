@@ -12,10 +12,12 @@ const silence = 'A drive does not answer'
 
 const turns = new Turns()
 let isWaiting = false
+let isOver = false
 
 /** For looking through folders anywhere: one read at a time, and none after one that hasn't been answered. */
 export const readInTurn = <Value>(read: () => Promise<Value>): Promise<Value> =>
   turns.take(async () => {
+    if (isOver) throw new Error('The process is ending')
     if (isWaiting) throw new Error(silence)
     const answer = read().finally(() => {
       isWaiting = false
@@ -23,6 +25,11 @@ export const readInTurn = <Value>(read: () => Promise<Value>): Promise<Value> =>
     isWaiting = true
     return withinTime(answer, longestSilence, silence)
   })
+
+/** The process is ending: a clean-up that still reads learns no more, and so deletes nothing under the next process. */
+export function endReading(): void {
+  isOver = true
+}
 
 const questions = new Map<string, Promise<boolean>>()
 

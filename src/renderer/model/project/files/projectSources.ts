@@ -82,11 +82,20 @@ export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources
 }
 
 function readFolder(folder: string, projectFolder: string): Sources {
-  return inTurn(() => getProjectFiles(folder))
-    .andThen(files =>
-      ResultAsync.combine(files.map(file => getTimelineSourcesFromFilePath(file, projectFolder))),
-    )
-    .map(lists => lists.flat())
+  return inTurn(() => getProjectFiles(folder)).andThen(files =>
+    ResultAsync.fromPromise(readAll(files, projectFolder), error => error),
+  )
+}
+
+/** There may be hundreds. When one can't be read, the others don't matter any more. */
+async function readAll(files: readonly string[], projectFolder: string): Promise<string[]> {
+  const sources = new Set<string>()
+  for (const file of files) {
+    const named = await getTimelineSourcesFromFilePath(file, projectFolder)
+    if (named.isErr()) throw named.error
+    for (const source of named.value) sources.add(source)
+  }
+  return [...sources]
 }
 
 /** Those of a missing folder are none. Links to project files count as such: they open, and need their media. */
