@@ -11,6 +11,8 @@ export interface PictureFile {
   /** When its first frame comes, counted from there. */
   readonly firstTime: number
   readonly isTransparent: boolean
+  /** Some of its frames can hold the lines of two moments. Only they themselves tell which. */
+  readonly mayBeInterlaced: boolean
   /** Where the usual decoder won't do. */
   readonly decoder: string | null
   /** How its colours are stored, as the scaler names it. */
@@ -22,6 +24,7 @@ interface Stream {
   codec_name?: string
   pix_fmt?: string
   color_space?: string
+  field_order?: string
   height?: number
   start_time?: string
   tags?: Record<string, string>
@@ -29,8 +32,8 @@ interface Stream {
 }
 
 const WANTED =
-  'format=format_name,start_time:stream=codec_type,codec_name,pix_fmt,color_space,height,start_time' +
-  ':stream_tags=alpha_mode:stream_disposition=attached_pic'
+  'format=format_name,start_time:stream=codec_type,codec_name,pix_fmt,color_space,field_order,height' +
+  ',start_time:stream_tags=alpha_mode:stream_disposition=attached_pic'
 
 /** The built-in decoders of these leave the transparency out. */
 const DECODERS_OF_TRANSPARENCY: Record<string, string> = { vp8: 'libvpx', vp9: 'libvpx-vp9' }
@@ -92,8 +95,9 @@ export class PictureFiles {
       stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic,
     )
     if (!pictures) throw new Error('The file holds no pictures any more.')
+    const isBroadcast = ['mpeg', 'mpegts'].includes(format.format_name)
     // The sound of a broadcast stream is decoded from its own start, that of all others from the file's.
-    const zero = startOf(sound && ['mpeg', 'mpegts'].includes(format.format_name) ? sound : format)
+    const zero = startOf(sound && isBroadcast ? sound : format)
     const hasAlphaBeside = Object.values(pictures.tags ?? {}).includes('1')
     const isColorUntold = (pictures.color_space ?? 'unknown') === 'unknown'
     return {
@@ -103,11 +107,17 @@ export class PictureFiles {
       firstTime: startOf(pictures) - zero,
       isTransparent:
         hasAlphaBeside || /^(yuva|ya|gbrap|pal8)|argb|abgr|rgba|bgra/.test(pictures.pix_fmt ?? ''),
+      mayBeInterlaced: mayBeInterlaced(pictures, isBroadcast),
       decoder: (hasAlphaBeside && DECODERS_OF_TRANSPARENCY[pictures.codec_name ?? '']) || null,
       // Players take a large picture that doesn't tell for one of today.
       colorMatrix: isColorUntold && (pictures.height ?? 0) >= 720 ? 'bt709' : 'auto',
     }
   }
 }
+
+/** Television goes from films to live pictures, and DV tells it nowhere but in its frames. */
+const mayBeInterlaced = ({ codec_name, field_order = '' }: Stream, isBroadcast: boolean) =>
+  // HEVC has a frame for each moment, and marks them all the same.
+  codec_name !== 'hevc' && (isBroadcast || codec_name === 'dvvideo' || /^[tb]{2}$/.test(field_order))
 
 const startOf = ({ start_time }: { start_time?: string }) => Number(start_time) || 0

@@ -20,6 +20,8 @@ export function passFilters(
   format: PixelFormat,
 ): string {
   const timing = [
+    // Only frames of one size can be mended, and television changes it between two programmes.
+    ...(file.mayBeInterlaced ? ['scale=interl=-1', 'yadif=deint=interlaced'] : []),
     `settb=1/${TICKS_PER_SECOND}`,
     `setpts=PTS-(${Math.round(file.zero * TICKS_PER_SECOND)})`,
     'showinfo=checksum=0',
