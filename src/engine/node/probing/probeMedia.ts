@@ -65,18 +65,21 @@ interface Stream {
   side_data_list?: { rotation?: number }[]
 }
 
+interface Format {
+  format_name: string
+  duration?: string
+  start_time?: string
+}
+
 const WANTED =
-  'format=duration,start_time:stream=codec_type,codec_name,sample_fmt,sample_rate,width,height,avg_frame_rate' +
-  ',time_base,duration_ts,start_time,sample_aspect_ratio:stream_tags=DURATION:stream_disposition=attached_pic' +
-  ',default:stream_side_data=rotation'
+  'format=format_name,duration,start_time:stream=codec_type,codec_name,sample_fmt,sample_rate,width,height' +
+  ',avg_frame_rate,time_base,duration_ts,start_time,sample_aspect_ratio:stream_tags=DURATION' +
+  ':stream_disposition=attached_pic,default:stream_side_data=rotation'
 
 function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   const input = part ? inputPart(path, part) : inputFile(path)
   const { output, warnings } = ffmpeg.probeNow(input, WANTED)
-  const { streams, format } = JSON.parse(output) as {
-    streams: Stream[]
-    format: { duration?: string; start_time?: string }
-  }
+  const { streams, format } = JSON.parse(output) as { streams: Stream[]; format: Format }
   const sounds = streams.filter(stream => stream.codec_type === 'audio')
   const soundTrack = chooseSoundTrack(sounds)
   const sound = sounds.at(soundTrack)
@@ -97,7 +100,7 @@ function describe(ffmpeg: Ffmpeg, path: string, part?: FilePart): Content {
   if (!(duration > 0)) throw new Error('The file has no length.')
   if (!sound && duration < SHORTEST_FILM) throw new Error('The file holds a single picture.')
   const realEnd = part || isGuessed ? null : findEarlyEnd(ffmpeg, input, startOf(format), duration)
-  const isBrokenOff = realEnd !== null
+  const isBrokenOff = realEnd !== null && !isToldEnd(format, startOf(format) + realEnd)
   duration = realEnd ?? duration
   if (!pictures) return { ...describeSound(duration), soundTrack, isBrokenOff }
   const soundDuration = sound
@@ -124,6 +127,12 @@ function findEarlyEnd(ffmpeg: Ffmpeg, input: string[], start: Seconds, duration:
   const end = lastPacketEnd(ffmpeg, lastPart) || lastPacketEnd(ffmpeg, input)
   return end > start && end < wanted ? end - start : null
 }
+
+/** Of these, ffmpeg takes the end for the length. The two differ in a part of a live stream, which begins late. */
+const TELLING_THEIR_END = ['matroska,webm', 'ogg', 'asf']
+
+const isToldEnd = ({ format_name, duration }: Format, end: Seconds) =>
+  TELLING_THEIR_END.includes(format_name) && Math.abs(end - Number(duration)) < SECONDS_OF_LEEWAY
 
 const startOf = ({ start_time }: { start_time?: string }) => Number(start_time) || 0
 
