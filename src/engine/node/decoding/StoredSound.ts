@@ -233,8 +233,6 @@ export class StoredSound {
 
   private decodingTo(file: string): string[] {
     const filters = [
-      // Codecs give some 20 ms at a time. In larger pieces, an hour takes a fifth less.
-      'asetnsamples=32768:p=0',
       // Pictures and sound of one file can start apart: both count from the file's start.
       // Of more than two channels, the front ones keep their level: in a film, all of the speech is in the middle.
       `aresample=${this.sampleRate}:first_pts=0:center_mix_level=1:rematrix_maxval=${LOUDEST_MIX}`,
