@@ -111,3 +111,34 @@ test('the player goes on although its output device has failed for a moment', as
     window.AudioContext = Original
   }, speech)
 })
+
+test('the playhead waits when its device turns out to sound later, and never steps back', async () => {
+  const [before, during, after] = await engine.page.evaluate(async path => {
+    let latency = 0
+    const told = Object.getOwnPropertyDescriptor(AudioContext.prototype, 'outputLatency')!
+    Object.defineProperty(AudioContext.prototype, 'outputLatency', { ...told, get: () => latency })
+    const project = window.openProject(path)
+    await project.whenMediaReady()
+    const player = window.openPlayer(project)
+    const passes = async (time: number) => {
+      while (player.getCurrentTime() <= time) await window.wait(5)
+    }
+    player.playRange(0, 3 * window.second, true)
+    await passes(0)
+    const times = [player.getCurrentTime()]
+    latency = 1000
+    times.push(player.getCurrentTime())
+    const clock = new AudioContext()
+    while (clock.currentTime < 0.3) await window.wait(5)
+    times.push(player.getCurrentTime())
+    latency = 0
+    await passes(times[2])
+    player.dispose()
+    project.dispose()
+    await clock.close()
+    Object.defineProperty(AudioContext.prototype, 'outputLatency', told)
+    return times
+  }, speech)
+  expect(during).toBeGreaterThanOrEqual(before)
+  expect(after).toBe(during)
+})
