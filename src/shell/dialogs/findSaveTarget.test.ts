@@ -28,6 +28,7 @@ test.each([
   ['"Live"', ['wav'], 'new', '"Live".wav'],
   [`'${join(folder, 'talk.wav')}'`, ['wav'], 'existing', 'talk.wav'],
   [pathToFileURL(join(folder, 'my talk.wav')).href, ['wav'], 'new', 'my talk.wav'],
+  ['File: Interview 3', ['wav'], 'new', 'File: Interview 3.wav'],
   ['~', ['wav'], 'folder', homedir()],
 ])('saving as %j among %j: %s %j', async (typed, extensions, kind, path) => {
   expect(await findSaveTarget({ folder, typed, extensions })).toMatchObject({
