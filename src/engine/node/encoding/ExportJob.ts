@@ -65,11 +65,13 @@ export class ExportJob implements RunningExport {
     // Who may read the file stays as it is: a copy for a service is its user's alone.
     const old = await stat(file).catch(() => null)
     if (old) await writeFile(unfinished, '', { mode: old.mode | 0o200 })
-    for (const path of plan.paths) await drives.look(path)
-    const sources = plan.paths.map((path, index) =>
-      this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack),
-    )
+    const sources: StoredSound[] = []
     try {
+      for (const [index, path] of plan.paths.entries()) {
+        // One by one: on a slow drive, hundreds would keep this process from answering for minutes.
+        await drives.look(path)
+        sources.push(this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack))
+      }
       await this.write(sources, unfinished)
       await this.addMark(unfinished)
       this.canceling.signal.throwIfAborted()
