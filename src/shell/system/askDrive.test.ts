@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { askDrive, findDrive } from './askDrive'
+import { askDrive, findDrive, isOnSilentDrive } from './askDrive'
 
 test('nothing more is asked of a silent drive until it has answered', async () => {
   const returned = Promise.withResolvers<string>()
@@ -15,6 +15,7 @@ test('nothing more is asked of a silent drive until it has answered', async () =
   await first
   await expect(askDrive('/nas', ask)).rejects.toThrow('“/nas” does not answer.')
   expect(asked).toEqual(['/nas'])
+  expect([1000, 30_000].map(patience => isOnSilentDrive('/nas', patience))).toEqual([true, false])
   returned.resolve('here')
   await returned.promise
   expect(await askDrive('/nas', ask)).toBe('here')
@@ -27,6 +28,7 @@ test('an answer that came while this process was busy counts', async () => {
   vi.useFakeTimers()
   const answer = askDrive('/nas', () => returned.promise)
   vi.advanceTimersToNextTimer()
+  expect(isOnSilentDrive('/nas', 1000)).toBe(false)
   vi.useRealTimers()
   returned.resolve('here')
   expect(await answer).toBe('here')
