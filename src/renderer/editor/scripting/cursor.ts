@@ -2,6 +2,7 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { hasSameContent } from '../../model/transcript/hasSameContent'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import type { Transcript } from '../../model/transcript/Transcript'
+import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 
 export const startOfItem = (wordIndex: number): ScriptPosition => ({ wordIndex, letterIndex: 0 })
@@ -67,6 +68,10 @@ export function showCursor({ transcript }: VerboloProject, position: ScriptPosit
   useUiOptionsStore.setState({ scriptingCursorPosition: cursor, activeWord })
 }
 
+/** Its sound still has to say the new text. */
+const isForVoice = ({ transcriptModel }: VerboloProject, { start }: TranscriptItem) =>
+  !!transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(start.editTime).ttsData
+
 /** Marks at its end become an item, and its sound now says its new text. Returns what tells where a place is now. */
 function finishWord(project: VerboloProject, index: number): Follow {
   const { wordEdits } = project
@@ -74,7 +79,9 @@ function finishWord(project: VerboloProject, index: number): Follow {
   if (!unfinished?.displayText) return position => position
   const wasSplit = wordEdits.separateTrailingPunctuation(unfinished)
   const word = project.transcript.items[index]
-  if (word.isEditedWordWithAudio && !word.isMarkOnWord) wordEdits.replaceWordLastText(word, word.displayText)
+  if (word.isEditedWordWithAudio && !word.isMarkOnWord && !isForVoice(project, word)) {
+    wordEdits.replaceWordLastText(word, word.displayText)
+  }
   if (!wasSplit) return position => position
 
   const follow: Follow = ({ wordIndex, letterIndex }) => {

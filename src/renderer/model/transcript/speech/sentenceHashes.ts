@@ -1,6 +1,7 @@
 // A scene of generated speech stores a hash for each sentence, and so knows which ones the voice has yet to speak.
 import { err, ok, type Result } from 'neverthrow'
 import { createHashForString } from '../../../foundation/values/hash'
+import { isSeparatePunctuation } from '../itemTexts'
 import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
 import { TranscriptItem } from '../TranscriptItem'
 import { diffHashArrays, haveHashesChanged } from './diffHashArrays'
@@ -56,7 +57,16 @@ export function evaluateSectionTtsRegeneration(section: ScriptSection): Result<T
 
 /** Typed without sound, or over the sound of another word. */
 const isUnspoken = (item: TranscriptItem) =>
-  (item.isTextWord || item.isPunctuation) && (item.scriptOnly || item.isEditedWordWithAudio)
+  (item.isTextWord || item.isPunctuation) &&
+  (item.scriptOnly || (item.isEditedWordWithAudio && isNewWord(item)))
+
+/** Unlike a typed mark, which makes no sound, or the capital letter behind it. */
+export const isNewWord = (item: TranscriptItem) =>
+  (item.isTextWord || item.isPunctuation) &&
+  getHeardText(item.displayText) !== (item.scriptOnly ? '' : getHeardText(item.lastText))
+
+const getHeardText = (text: string) =>
+  [...text.toLowerCase()].filter(letter => !isSeparatePunctuation(letter)).join('')
 
 export const shouldSectionRegenerateTTS = (section: ScriptSection) =>
   evaluateSectionTtsRegeneration(section).unwrapOr(null)?.requiresRegeneration ?? false
@@ -68,10 +78,6 @@ export function getChangedSentences(section: ScriptSection): Sentence[] {
   const sentences = getSentences(section)
   return indices.map(index => sentences[index]).filter(sentence => transcriptItemsToString(sentence) !== '')
 }
-
-/** Not for a deleted sentence or an inserted pause: those sound as they should. */
-export const hasSentenceToSpeak = (section: ScriptSection) =>
-  getChangedSentences(section).some(sentence => sentence.some(item => item.isTextWord))
 
 /** The hashes for some of a scene's items as a scene of their own. What waited to be spoken goes on waiting. */
 export function createSentenceHashesForPart(section: ScriptSection, items: readonly TranscriptItem[]) {
