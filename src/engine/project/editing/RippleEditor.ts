@@ -2,6 +2,7 @@ import type { TimeRange } from '../../Fenra'
 import type { EditLength, EditTime } from '../../times'
 import type { EditedTimeline } from '../history/EditedTimeline'
 import { Clips } from '../timeline/Clips'
+import type { PictureClip } from '../timeline/Timeline'
 import { wholeTime } from '../timeline/times'
 import { keepAtPoint, type PointTest, removePoints } from './deletionPoints'
 import * as ripple from './rippleEdits'
@@ -42,9 +43,17 @@ export class RippleEditor {
     const length = wholeTime(duration)
     if (length <= 0) return
     const pictures = holdsFrame
-      ? Clips.of(ripple.heldFrameAround(this.timeline.current.pictures, this.timeline.placeAt(time)), length)
+      ? Clips.of(this.findHeldFrame(this.timeline.placeAt(time), movesBreaksAtTime), length)
       : ripple.noPicture(length)
     this.insert(time, { sound: ripple.silence(length), pictures }, movesBreaksAtTime)
+  }
+
+  /** At the end of a scene, the frame behind is the next one's. At 0, no scene ends. */
+  private findHeldFrame(time: EditTime, movesBreaksAtTime: boolean): PictureClip {
+    const { pictures, sections } = this.timeline.current
+    return movesBreaksAtTime && time > 0 && sections.has(time)
+      ? ripple.heldFrameBefore(pictures, time)
+      : ripple.heldFrameAround(pictures, time)
   }
 
   /** Returns the inserted duration. */

@@ -108,6 +108,38 @@ test('a placeholder gives up the picture that it holds, and stays in its scene',
   expect(project.transcript.items[1].end.userTime).toBeCloseTo(2.1)
 })
 
+test.each([
+  [0, [[0.3, 4.3]]],
+  [
+    2,
+    [
+      [0, 2],
+      [2.3, 4.3],
+    ],
+  ],
+  [4, [[0, 4]]],
+])('a scene typed at word %i, beside films, has no picture', (index, pictures) => {
+  const { project, library, show } = openSpeechProject('')
+  library.add('film.mp4', { duration: 2, hasPictures: true, width: 9, height: 9 })
+  const { sectionsModel } = project.transcriptModel
+  project.update(() => {
+    for (const words of ['a 1 b 1', 'c 1 d 1']) {
+      project.audioEdits.rippleInsert(project.durationEditTime, 'film.mp4', {
+        insertAction: 'addSectionWithEmptyData',
+        transcriptItems: speech(words),
+      })
+    }
+  })
+  project.update(() => {
+    project.wordEdits.insertPlaceholderWordAtIndex(index, true, false)
+    sectionsModel.addSectionAtTime(project.refreshTranscript().items[index].start.editTime, {})
+  })
+  project.wordEdits.replaceWordsWithExistingBoundaries([project.transcript.items[index]], 'so it is')
+  expect(show()).toContain('so it is')
+  const ranges = project.audioModel.getVisualMediaRangeTimesInRange(0, 9)
+  expect(ranges.map(range => range.map(time => time / units(1)))).toEqual(pictures)
+})
+
 test('the filler of one language is a word in another', () => {
   const { project, library, find, show } = openSpeechProject('uma 1 casa 1')
   project.metadata.setProjectLanguage('pt')
