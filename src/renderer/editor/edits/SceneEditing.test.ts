@@ -33,6 +33,16 @@ test.each([
   expect(titles()).toEqual(['First', 'Second'])
 })
 
+test('the playhead goes into a new scene in front of it, for the list follows it', async () => {
+  const { page } = await openTitledScenes()
+  const { playback } = page.editor
+  playback.seek(units(2.5))
+  page.send('addSceneAfterIndex', 1)
+  expect(playback.getPlaybackEditTime()).toBe(units(2.5))
+  page.send('addSceneBeforeIndex', 1)
+  expect(playback.getPlaybackEditTime()).toBe(units(2))
+})
+
 test.each([
   ['addSceneAtIndex', 3, 'Cannot add scene - Invalid scene index'],
   ['splitScene', units(3), 'Cannot split scene - Failed to find item at split point'],

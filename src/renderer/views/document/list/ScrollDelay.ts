@@ -13,11 +13,22 @@ export class ScrollDelay {
   private press: MouseEvent | null = null
   private timer: ReturnType<typeof setTimeout> | undefined
   private scroll: (() => void) | null = null
+  private isPlaceChosen = false
 
   /** Instead of the scrolling that waits. */
   run(scroll: (() => void) | null): void {
+    if (this.isPlaceChosen) return
     this.scroll = scroll
     if (!this.press) this.end()
+  }
+
+  /** For a command that scrolls after an edit: what this has moved would take the list away again. */
+  readonly giveWay = (): void => {
+    this.scroll = null
+    this.isPlaceChosen = true
+    requestAnimationFrame(() => {
+      this.isPlaceChosen = false
+    })
   }
 
   listen(signal: AbortSignal): void {

@@ -32,8 +32,8 @@ export const SectionList = memo(function SectionList() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another project is read from its beginning.
   useLayoutEffect(() => scrollTo(0), [project, scrollTo])
-  useForcedScrollingWhenNecessary(project, sections, bringIntoView)
-  useScrollCommands(project, sections, scrollTo)
+  const stopFollowing = useForcedScrollingWhenNecessary(project, sections, bringIntoView)
+  useScrollCommands(project, sections, scrollTo, stopFollowing)
 
   return (
     <section

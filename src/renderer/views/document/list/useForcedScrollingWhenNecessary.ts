@@ -7,12 +7,12 @@ import { type Followed, findFollowedWord } from './followedWord'
 import type { Band } from './listLayout'
 import { ScrollDelay } from './ScrollDelay'
 
-/** Keeps the active word, and the end of the selection that has moved, in view. */
+/** Keeps the active word, and the end of the selection that has moved, in view. Returns what a scroll command calls. */
 export function useForcedScrollingWhenNecessary(
   project: VerboloProject,
   sections: readonly SectionGeometry[],
   bringIntoView: (line: Band) => void,
-): void {
+): () => void {
   const activeWord = useUiOptionsStore(state => state.activeWord)
   const selection = useUiOptionsStore(state => state.selection.currentSelection)
   const before = useRef<Followed>({ activeWord: null, selection: null })
@@ -34,4 +34,5 @@ export function useForcedScrollingWhenNecessary(
     const [top, bottom] = [box.section.top + box.line.top, box.section.top + box.line.bottom]
     delay.run(() => bringIntoView({ top, bottom }))
   }, [activeWord, selection, project, sections, bringIntoView, delay])
+  return delay.giveWay
 }

@@ -13,6 +13,7 @@ export function useScrollCommands(
   project: VerboloProject,
   sections: readonly SectionGeometry[],
   scrollTo: (top: number) => void,
+  stopFollowing: () => void,
 ): void {
   const [wanted, setWanted] = useState<Target | null>(null)
 
@@ -30,8 +31,10 @@ export function useScrollCommands(
     if (wanted === null) return
     setWanted(null)
     const top = findTop(wanted, project, sections)
-    if (top !== undefined) scrollTo(top)
-  }, [wanted, project, sections, scrollTo])
+    if (top === undefined) return
+    stopFollowing()
+    scrollTo(top)
+  }, [wanted, project, sections, scrollTo, stopFollowing])
 }
 
 function findTop(
