@@ -43,4 +43,15 @@ test.runIf(hasXdotool)('quick clicks, and keys behind a click, do only what they
 
   await window.pointAt(window.word('six'), ...doubleClick)
   await window.button('Done Scripting').waitFor()
+
+  // A trembling hand selects no letter, which the next key would replace.
+  const { x, y, width, height } = (await window.word('seven').boundingBox())!
+  for (let place = x; place < x + width; place += 3) {
+    await page.mouse.move(place, y + height / 2)
+    await page.mouse.down()
+    await page.mouse.move(place + 3, y + height / 2)
+    await page.mouse.up()
+    await page.keyboard.type('-')
+  }
+  await expect.poll(async () => (await readText()).replaceAll('-', '')).toMatch(/six seven eight$/)
 })
