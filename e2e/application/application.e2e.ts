@@ -122,6 +122,16 @@ test('a window whose page has agreed closes, although a dialog has opened since'
   expect(await ended).toBe(0)
 })
 
+test('the application ends although its page has sent something after the window had gone', async () => {
+  const { page, ended } = await startApplication()
+  await page.evaluate(() => {
+    const { messenger } = window.verboloNodeShim
+    messenger.send('finishClosingMainWindow', 'Gone.verbolo')
+    messenger.send('setProgressBar', -1)
+  })
+  expect(await ended).toBe(0)
+})
+
 test('media that nothing of a closed project needs are gone when the application has ended', async () => {
   const { page, application, file } = await openEditor([spoken('one two three')])
   const media = join(dirname(file), 'Project Data')

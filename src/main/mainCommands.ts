@@ -16,7 +16,8 @@ import type { RunningDeployment } from './startup/startDeployment'
 import { registerEmbeddedViewHandlers } from './window/embeddedViews'
 import { MainWindow, mayOpenDevTools } from './window/MainWindow'
 
-const window = () => MainWindow.get()
+/** None for what a page still sends while it closes: a new window would never do so, and the process never end. */
+const findWindow = () => (MainWindow.isOpen() ? MainWindow.get() : undefined)
 const logFailure = (error: unknown) => console.error(error)
 
 /** The commands that only the main process can carry out. */
@@ -41,12 +42,15 @@ export function registerMainCommandHandlers(deployment: RunningDeployment) {
     openAcknowledgements: () => void shell.system.openPath(acknowledgementsFile).catch(logFailure),
 
     preventSleep: (_event, on) => (on ? startPreventingDisplaySleep() : stopPreventingDisplaySleep()),
-    preventBackgroundThrottling: (_event, on) => window().setBackgroundThrottling(!on),
-    setProgressBar: (_event, value) => window().setProgressBar(value),
-    updateWindowTitle: (_event, _path, title) => window().setTitle(title),
-    toggleFullScreen: () => window().setFullScreen(!window().isFullScreen),
-    minimize: () => window().minimize(),
-    toggleDevTools: () => mayOpenDevTools() && window().toggleDevTools(),
+    preventBackgroundThrottling: (_event, on) => findWindow()?.setBackgroundThrottling(!on),
+    setProgressBar: (_event, value) => findWindow()?.setProgressBar(value),
+    updateWindowTitle: (_event, _path, title) => findWindow()?.setTitle(title),
+    toggleFullScreen() {
+      const window = findWindow()
+      window?.setFullScreen(!window.isFullScreen)
+    },
+    minimize: () => findWindow()?.minimize(),
+    toggleDevTools: () => mayOpenDevTools() && findWindow()?.toggleDevTools(),
 
     addRecentProject: (_event, path) => addRecentProject(path),
     clearRecentProjects,
