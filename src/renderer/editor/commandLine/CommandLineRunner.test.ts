@@ -134,6 +134,7 @@ test('the user’s unsaved work is what the next start offers, whatever lines le
 test.each([
   ['nothing of what they give up but the user’s own recordings', true, '', ['old.wav'], 0],
   ['all, when one of them has failed', true, ' --select-match 9', ['old.wav', 'talk.wav'], 1],
+  ['all, when one of them was refused', true, ' --select-match x', ['old.wav', 'talk.wav'], 1],
   ['all, in a window', false, '', ['old.wav', 'talk.wav'], 1],
 ])('lines leave %s', async (_what, headlessMode, action, media, backups) => {
   const page = await openCommandLine()

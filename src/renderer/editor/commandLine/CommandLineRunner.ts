@@ -23,6 +23,7 @@ const openingPollInterval = 20
 interface Host {
   readonly project: VerboloProject
   readonly quitWithoutPrompt: boolean
+  hasFailedLine: boolean
   readonly actionExecutor: Pick<ActionsExecutor, 'executeActions'>
 }
 
@@ -101,6 +102,7 @@ export class CommandLineRunner {
 
   private async refuse(response: ResponseWriter, action: string, reason: unknown): Promise<void> {
     console.error('Verbolo CLI failed:', reason)
+    this.editor.hasFailedLine = true
     await response.write({ outcomes: [toFailure(action, reason)], complete: true })
     // Nobody sees the obstacle, so the next line begins afresh.
     this.endWithoutWork()
