@@ -223,7 +223,9 @@ export class TranscriptItem {
     if (this.isHesitation) data.isHesitation = true
     if (this.isRepeat) data.isRepeat = true
     if (this.scriptOnly) data.scriptOnly = true
-    if (this.lastText && this.lastText !== this.displayText) data.lastText = this.lastText
+    // In generated speech, "" tells that its sound says nothing of a new text.
+    const isKnown = this.lastText !== '' || !this.scriptOnly
+    if (isKnown && this.lastText !== this.displayText) data.lastText = this.lastText
     if (this.lang !== defaultLanguage) data.lang = this.lang
     if (this.isIncoming) data.isIncoming = true
     return JSON.stringify(data)

@@ -33,3 +33,7 @@ export function textIsAllPunctuation(text: string): boolean {
   }
   return true
 }
+
+/** Without marks, which make no sound, and the capital letters behind them. */
+export const getHeardText = (text: string) =>
+  [...text.toLowerCase()].filter(letter => !isSeparatePunctuation(letter)).join('')

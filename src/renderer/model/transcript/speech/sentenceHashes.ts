@@ -1,7 +1,7 @@
 // A scene of generated speech stores a hash for each sentence, and so knows which ones the voice has yet to speak.
 import { err, ok, type Result } from 'neverthrow'
 import { createHashForString } from '../../../foundation/values/hash'
-import { isSeparatePunctuation } from '../itemTexts'
+import { getHeardText } from '../itemTexts'
 import { getSectionItems, type ScriptSection } from '../sections/ScriptSection'
 import { TranscriptItem } from '../TranscriptItem'
 import { diffHashArrays, haveHashesChanged } from './diffHashArrays'
@@ -64,9 +64,6 @@ const isUnspoken = (item: TranscriptItem) =>
 export const isNewWord = (item: TranscriptItem) =>
   (item.isTextWord || item.isPunctuation) &&
   getHeardText(item.displayText) !== (item.scriptOnly ? '' : getHeardText(item.lastText))
-
-const getHeardText = (text: string) =>
-  [...text.toLowerCase()].filter(letter => !isSeparatePunctuation(letter)).join('')
 
 export const shouldSectionRegenerateTTS = (section: ScriptSection) =>
   evaluateSectionTtsRegeneration(section).unwrapOr(null)?.requiresRegeneration ?? false
