@@ -11,6 +11,7 @@ import type { SelectionManager } from '../../transcript/selection/SelectionManag
 import type { ScriptPosition } from '../../transcript/selection/scriptCursor'
 import type { TranscriptItem } from '../../transcript/TranscriptItem'
 import { TranscriptModel } from '../../transcript/TranscriptModel'
+import { keepsErasedSound } from '../sentencesToSpeak'
 import type { VerboloProject } from '../VerboloProject'
 import { insertTextAtPosition } from './insertTextAtPosition'
 import { getEditedRange, getPreviousInParagraph, isSign, placeCursor } from './scriptPositions'
@@ -193,7 +194,7 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
         item.modifiedCopyWithNewId({
           text: EDITING_PLACEHOLDER_TEXT,
           // Without an old text it counts as an empty place, not as a deleted word.
-          lastText: isRecorded(project, item) ? item.lastText : '',
+          lastText: keepsErasedSound(project, item) ? item.lastText : '',
         }),
       )
     project.transcriptModel.rippleInsert(0, emptied)
