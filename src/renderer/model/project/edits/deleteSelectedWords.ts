@@ -194,7 +194,7 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
         item.modifiedCopyWithNewId({
           text: EDITING_PLACEHOLDER_TEXT,
           // Without an old text it counts as an empty place, not as a deleted word.
-          lastText: keepsErasedSound(project, item) ? item.lastText : '',
+          lastText: isRecorded(project, item) || keepsErasedSound(project, item) ? item.lastText : '',
         }),
       )
     project.transcriptModel.rippleInsert(0, emptied)
