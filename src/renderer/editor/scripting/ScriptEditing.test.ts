@@ -34,6 +34,7 @@ test.each([
   ['one two{Ctrl+Shift+ArrowLeft}  x', '+one +. +X|'],
   ['one{Shift+ArrowLeft}{Enter}', '+on / +|'],
   ['one two{undo*2}', '+one +t|'],
+  ['one two{Home}{Shift+ArrowRight*3}{Enter}{Backspace}', '+| +two'],
 ])('typing %s into an empty project gives %s', async (keys, text) => {
   expect((await openTestScript()).type(keys).text).toBe(text)
 })
