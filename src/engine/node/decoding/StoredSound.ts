@@ -234,6 +234,7 @@ export class StoredSound {
 
   private decodingTo(file: string): string[] {
     const filters = [
+      steadyTimes(),
       // Pictures and sound of one file can start apart: both count from the file's start.
       // Of more than two channels, the front ones keep their level: in a film, all of the speech is in the middle.
       `aresample=${this.sampleRate}:first_pts=0:center_mix_level=1:rematrix_maxval=${LOUDEST_MIX}`,
@@ -280,6 +281,18 @@ export class StoredSound {
     this.wakeUps = []
     for (const wake of waiting) wake()
   }
+}
+
+/**
+ * In a recorded call or stream, a packet can have the time at which it arrived. Made up for at once, each late one would
+ * tear the sound: so only a gap is, and smaller shifts are looked for now and then.
+ */
+function steadyTimes(): string {
+  // ffmpeg keeps two values here: when the next samples are due, and when their own time counts again.
+  const length = 'NB_SAMPLES/SR/TB'
+  const isTimeRead = 'gt(PTS-ld(0),0.3/TB)+not(lt(ld(0),ld(1)))'
+  const time = `if(${isTimeRead},st(1,PTS+0.7/TB)*0+PTS,ld(0))`
+  return `asetpts='round(st(0,${time}+${length})-${length})'`
 }
 
 const NO_SAMPLES = new Float32Array(0)
