@@ -237,6 +237,16 @@ test('a recorded window may change its size', async () => {
   expect(frames.map(pixels => readFrame(pixels, SIZE).number)).toEqual([...Array(60).keys()])
 })
 
+test('a web stream that was saved from its small beginning on gets sharp', async () => {
+  const part = (name: string, ...args: string[]) =>
+    ffmpeg.run(['-i', file('numbers.mp4'), '-an', '-bf', '0', ...args, file(name)])
+  await part('stream.ts', '-t', '1', '-s', '8x8')
+  await part('sharp.ts', '-ss', '1', '-t', '1', '-output_ts_offset', '1')
+  appendFileSync(file('stream.ts'), readFileSync(file('sharp.ts')))
+  const frames = (await filmFrames(openProject('stream.ts'))).slice(35, 55)
+  expect(new Set(frames.map(pixels => readFrame(pixels, SIZE).number)).size).toBe(20)
+})
+
 test('inserted silence holds the frame before it, or shows the canvas', async () => {
   const project = openProject('numbers.mp4')
   project.rippleDelete(2 * FRAME, project.duration - 4 * FRAME)

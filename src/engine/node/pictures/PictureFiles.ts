@@ -35,6 +35,8 @@ const WANTED =
   'format=format_name,start_time:stream=codec_type,codec_name,pix_fmt,color_space,field_order,height' +
   ',start_time:stream_tags=alpha_mode:stream_disposition=attached_pic'
 
+const FEWEST_LINES_OF_TELEVISION = 480
+
 /** The built-in decoders of these leave the transparency out. */
 const DECODERS_OF_TRANSPARENCY: Record<string, string> = { vp8: 'libvpx', vp9: 'libvpx-vp9' }
 
@@ -116,8 +118,15 @@ export class PictureFiles {
 }
 
 /** Television goes from films to live pictures, and DV tells it nowhere but in its frames. */
-const mayBeInterlaced = ({ codec_name, field_order = '' }: Stream, isBroadcast: boolean) =>
+function mayBeInterlaced(
+  { codec_name, field_order = '', height = 0 }: Stream,
+  isBroadcast: boolean,
+): boolean {
   // HEVC has a frame for each moment, and marks them all the same.
-  codec_name !== 'hevc' && (isBroadcast || codec_name === 'dvvideo' || /^[tb]{2}$/.test(field_order))
+  if (codec_name === 'hevc') return false
+  // A saved web stream can begin small, and all that follows would be made as small.
+  const isTelevision = isBroadcast && height >= FEWEST_LINES_OF_TELEVISION
+  return isTelevision || codec_name === 'dvvideo' || /^[tb]{2}$/.test(field_order)
+}
 
 const startOf = ({ start_time }: { start_time?: string }) => Number(start_time) || 0
