@@ -169,7 +169,7 @@ test('sound behind a gap keeps its time', () => {
 })
 
 test('sound stays whole where packets have the times at which they arrived', () => {
-  const late = 'setts=ts=TS+200*eq(mod(N\\,8)\\,4)'
+  const late = 'setts=ts=TS+150*eq(mod(N\\,8)\\,4)'
   ffmpeg.runNow([...TONE, '-c:a', 'flac', '-bsf:a', late, file('arrived.mka')])
   const samples = readSound('arrived.mka', 0, 1.8)
   const pieces = Array.from({ length: 90 }, (_, index) => samples.subarray(882 * index, 882 * (index + 1)))

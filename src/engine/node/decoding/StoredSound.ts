@@ -16,6 +16,9 @@ const MILLISECONDS_BETWEEN_LOOKS = 4
 const SECONDS_OF_LEEWAY = 0.1
 /** So many times full scale: without a limit that is never reached, the mix of all channels is turned down to 1. */
 const LOUDEST_MIX = 100
+/** In seconds: what is shorter can as well be a packet that came late. */
+const SHORTEST_GAP = 0.2
+const SECONDS_BETWEEN_TIMES = 0.7
 const SHORTENED = 'It has become shorter than the project knows it.'
 
 /** What the sounds of a store share. */
@@ -290,8 +293,8 @@ export class StoredSound {
 function steadyTimes(): string {
   // ffmpeg keeps two values here: when the next samples are due, and when their own time counts again.
   const length = 'NB_SAMPLES/SR/TB'
-  const isTimeRead = 'gt(PTS-ld(0),0.3/TB)+not(lt(ld(0),ld(1)))'
-  const time = `if(${isTimeRead},st(1,PTS+0.7/TB)*0+PTS,ld(0))`
+  const isTimeRead = `gt(PTS-ld(0),${SHORTEST_GAP}/TB)+not(lt(ld(0),ld(1)))`
+  const time = `if(${isTimeRead},st(1,PTS+${SECONDS_BETWEEN_TIMES}/TB)*0+PTS,ld(0))`
   return `asetpts='round(st(0,${time}+${length})-${length})'`
 }
 
