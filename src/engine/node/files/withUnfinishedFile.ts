@@ -47,10 +47,10 @@ export async function withUnfinishedFile<Result>(
 /** What killed processes left behind beside a file that was just written. Never fails. */
 async function removeLeftovers(written: string): Promise<void> {
   const folder = dirname(written)
-  const growing = [...unfinishedFiles].map(path => basename(path))
-  const isLeftover = (name: string) => /^[\da-f-]{36}\.partial$/.test(name) && !growing.includes(name)
   try {
-    const leftovers = (await readdir(folder)).filter(isLeftover)
+    const names = await readdir(folder)
+    const growing = [...unfinishedFiles].map(path => basename(path))
+    const leftovers = names.filter(name => /^[\da-f-]{36}\.partial$/.test(name) && !growing.includes(name))
     if (leftovers.length === 0) return
     // The drive's clock may be another than ours.
     const { mtimeMs: now } = await stat(written)
