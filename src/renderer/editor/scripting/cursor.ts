@@ -2,7 +2,6 @@ import type { VerboloProject } from '../../model/project/VerboloProject'
 import { hasSameContent } from '../../model/transcript/hasSameContent'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
 import type { Transcript } from '../../model/transcript/Transcript'
-import type { TranscriptItem } from '../../model/transcript/TranscriptItem'
 import { getUiOptionsState, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 
 export const startOfItem = (wordIndex: number): ScriptPosition => ({ wordIndex, letterIndex: 0 })
@@ -68,20 +67,17 @@ export function showCursor({ transcript }: VerboloProject, position: ScriptPosit
   useUiOptionsStore.setState({ scriptingCursorPosition: cursor, activeWord })
 }
 
-/** Its sound still has to say the new text. */
-const isForVoice = ({ transcriptModel }: VerboloProject, { start }: TranscriptItem) =>
-  !!transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(start.editTime).ttsData
-
 /** Marks at its end become an item, and its sound now says its new text. Returns what tells where a place is now. */
 function finishWord(project: VerboloProject, index: number): Follow {
-  const { wordEdits } = project
+  const { transcriptModel, wordEdits } = project
   const unfinished = project.transcript.items[index]
   if (!unfinished?.displayText) return position => position
   const wasSplit = wordEdits.separateTrailingPunctuation(unfinished)
   const word = project.transcript.items[index]
-  if (word.isEditedWordWithAudio && !word.isMarkOnWord && !isForVoice(project, word)) {
+  // A voice still has to say the new text.
+  const isSaid = !transcriptModel.sectionsModel.hasVoiceAt(word.start.editTime)
+  if (isSaid && word.isEditedWordWithAudio && !word.isMarkOnWord)
     wordEdits.replaceWordLastText(word, word.displayText)
-  }
   if (!wasSplit) return position => position
 
   const follow: Follow = ({ wordIndex, letterIndex }) => {

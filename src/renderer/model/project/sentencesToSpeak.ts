@@ -15,10 +15,10 @@ const playsRecording = ({ audioModel }: Project, sentence: readonly TranscriptIt
 /** Whether an erased word stays to be heard there: no voice speaks its sentence without it. */
 export function keepsErasedSound(project: Project, { id, scriptOnly, start }: TranscriptItem): boolean {
   if (scriptOnly) return false
-  const { sections } = project.transcriptModel.sectionsModel
-  const section = sections.findLast(({ startTime }) => startTime <= start.editTime)
-  if (!section?.ttsData) return true
-  const sentence = getSentences(section).find(items => items.some(item => item.id === id))
+  const { sectionsModel } = project.transcriptModel
+  if (!sectionsModel.hasVoiceAt(start.editTime)) return true
+  const section = sectionsModel.sections.findLast(({ startTime }) => startTime <= start.editTime)
+  const sentence = section && getSentences(section).find(items => items.some(item => item.id === id))
   return !!sentence && playsRecording(project, sentence)
 }
 

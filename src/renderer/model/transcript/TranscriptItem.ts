@@ -224,8 +224,8 @@ export class TranscriptItem {
     if (this.isRepeat) data.isRepeat = true
     if (this.scriptOnly) data.scriptOnly = true
     // In generated speech, "" tells that its sound says nothing of a new text.
-    const isKnown = this.lastText !== '' || !this.scriptOnly
-    if (isKnown && this.lastText !== this.displayText) data.lastText = this.lastText
+    const hasLastText = this.lastText !== '' || !this.scriptOnly
+    if (hasLastText && this.lastText !== this.displayText) data.lastText = this.lastText
     if (this.lang !== defaultLanguage) data.lang = this.lang
     if (this.isIncoming) data.isIncoming = true
     return JSON.stringify(data)

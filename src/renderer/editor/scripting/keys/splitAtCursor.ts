@@ -22,9 +22,9 @@ export function splitAtCursor(project: VerboloProject, cursor: ScriptPosition): 
   const cut = getCursorTime(item, cursor.letterIndex)
   const shorterHalf = Math.min(cut - item.start.editTime, item.end.editTime - cut)
   // With a share of a voice's sound, a sentence typed in front of another would pass for spoken.
-  const { ttsData } = project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(item.start.editTime)
+  const hasVoice = project.transcriptModel.sectionsModel.hasVoiceAt(item.start.editTime)
   project.update(() => {
-    if (ttsData || shorterHalf < project.editIndex(SHORTEST_HALF_IN_SECONDS))
+    if (hasVoice || shorterHalf < project.editIndex(SHORTEST_HALF_IN_SECONDS))
       moveIntoTypedWord(project, cursor)
     else project.transcriptModel.splitItemAtLetter(item, cursor.letterIndex)
   })

@@ -232,9 +232,7 @@ export class AudioEdits {
   copy(start: EditTime, end: EditTime): void {
     const { sectionsModel } = this.project.transcriptModel
     const laterScenes = sectionsModel.getSectionTimes().filter(time => start < time && time < end)
-    this.hasCopiedRecording = [start, ...laterScenes].some(
-      time => !sectionsModel.getSectionKeyframeDataAtTime(time).ttsData,
-    )
+    this.hasCopiedRecording = [start, ...laterScenes].some(time => !sectionsModel.hasVoiceAt(time))
     this.project.audioModel.copy(start, end)
     if (this.project.canPaste) return
     this.project.canPaste = true

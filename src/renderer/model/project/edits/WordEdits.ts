@@ -98,10 +98,8 @@ export class WordEdits {
     ) {
       return false
     }
-    const { ttsData } = this.project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(
-      start.editTime,
-    )
-    return scriptOnly || isEditedWordWithAudio || !ttsData
+    const { sectionsModel } = this.project.transcriptModel
+    return scriptOnly || isEditedWordWithAudio || !sectionsModel.hasVoiceAt(start.editTime)
   }
 
   /** Gives the marks at a word's end items and time of their own. Whether there were any. */

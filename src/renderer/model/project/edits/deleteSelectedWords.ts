@@ -179,7 +179,7 @@ function writeOver(
 }
 
 const isRecorded = ({ transcriptModel }: VerboloProject, { scriptOnly, start }: TranscriptItem) =>
-  !scriptOnly && !transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(start.editTime).ttsData
+  !scriptOnly && !transcriptModel.sectionsModel.hasVoiceAt(start.editTime)
 
 /** Recorded words keep their sound under an empty text. One item stays in any case when nothing else does. */
 function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], keepsOne: boolean): void {
@@ -194,7 +194,7 @@ function emptyItems(project: VerboloProject, items: readonly TranscriptItem[], k
         item.modifiedCopyWithNewId({
           text: EDITING_PLACEHOLDER_TEXT,
           // Without an old text it counts as an empty place, not as a deleted word.
-          lastText: isRecorded(project, item) || keepsErasedSound(project, item) ? item.lastText : '',
+          lastText: keepsErasedSound(project, item) ? item.lastText : '',
         }),
       )
     project.transcriptModel.rippleInsert(0, emptied)

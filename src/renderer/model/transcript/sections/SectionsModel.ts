@@ -287,6 +287,11 @@ export class SectionsModel {
     }
   }
 
+  /** Whether the scene there is spoken by an AI voice. */
+  hasVoiceAt(time: EditTime): boolean {
+    return !!this.getSectionKeyframeDataAtTime(time).ttsData
+  }
+
   getSectionKeyframeDataAtTimeDeepCopy(time: EditTime): SectionKeyframeData {
     return structuredClone(this.getSectionKeyframeDataAtTime(time))
   }
