@@ -169,5 +169,7 @@ test('the written words are spread over the spoken ones', () => {
     { text: 'one', start: 0, end: 0.75 },
     { text: 'two', start: 0.75, end: 1.25 },
   ])
+  const french = createPartialItemsFromSourceText('«\u00A0Ça va\u00A0?\u202F» dit\u00A0elle', spoken)
+  expect(french.map(({ text }) => text)).toEqual(['«\u00A0Ça', 'va\u00A0?\u202F»', 'dit', 'elle'])
   expect(createPartialItemsFromSourceText('one two', [])).toEqual([{ text: 'one two', start: 0, end: 0 }])
 })
