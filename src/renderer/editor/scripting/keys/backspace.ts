@@ -40,7 +40,8 @@ function removeBreakBefore(project: VerboloProject, index: number): ScriptPositi
     else project.wordEdits.joinSceneBefore(item.start.editTime)
     // An empty place joins the word before it; an erased word keeps its sound to itself.
     if (!previous.isPlaceholder && !item.isScriptOnlyPlaceholder) return startOfItem(index)
-    project.wordEdits.combineWords([previous, item])
+    if (previous.isDeletedWordWithAudio) project.wordEdits.removePlaceholderWord(previous, 'intoNext')
+    else project.wordEdits.combineWords([previous, item])
     return endOfItem(transcript, index - 1)
   })
 }

@@ -8,6 +8,7 @@ import { VerboloTime } from '../../transcript/VerboloTime'
 import type { ReplacementResult } from '../../transcript/WordReplacer'
 import type { ProjectMetadata } from '../metadata/ProjectMetadata'
 import type { ProjectHost } from '../ProjectHost'
+import { keepsErasedSound } from '../sentencesToSpeak'
 import type { AudioEdits } from './AudioEdits'
 import { insertTextAtPosition, type ScriptProject } from './insertTextAtPosition'
 import { joinFollowingScenes } from './joinScenes'
@@ -84,8 +85,15 @@ export class WordEdits {
     })
   }
 
+  /** Its sound joins the neighbour, but for what a voice has said there: nobody could tell any more that it has to go. */
   removePlaceholderWord(placeholder: TranscriptItem, direction: 'intoPrevious' | 'intoNext'): void {
-    this.project.update(() => this.project.transcriptModel.removePlaceholderWord(placeholder, direction))
+    const { audioEdits, transcriptModel } = this.project
+    const { isDeletedWordWithAudio, start, end } = placeholder
+    this.project.update(() => {
+      if (isDeletedWordWithAudio && !keepsErasedSound(this.project, placeholder))
+        audioEdits.rippleDeleteWithNoUndelete(start.editTime, end.editTime)
+      else transcriptModel.removePlaceholderWord(placeholder, direction)
+    })
   }
 
   // --- Words
