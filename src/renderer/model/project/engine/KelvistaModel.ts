@@ -213,6 +213,12 @@ export class KelvistaModel {
     return !isGeneratedSpeech(this.csProject.findSoundsInRange(start, end))
   }
 
+  /** Whether a voice is heard, and nothing else. */
+  playsSpeech(start: EditTime, end: EditTime): boolean {
+    const sounds = this.csProject.findSoundsInRange(start, end)
+    return sounds.length > 0 && isGeneratedSpeech(sounds)
+  }
+
   /** Whether a voice could make the whole project again at once. An avatar takes a service, and minutes. */
   holdsOnlySentences(): boolean {
     const sources = this.csProject.findSourcesInRange(0, this.duration)
