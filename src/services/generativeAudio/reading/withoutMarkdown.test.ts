@@ -6,6 +6,7 @@ test.each([
   ['## Title', ' Title'],
   ['* An item', ' An item'],
   ['Buy\n * an egg\n ● *two*\n apples', 'Buy\n  an egg\n  two\n apples'],
+  ['Is a === b?\n ***\n “No.” * * *\n =====\n *', 'Is a === b?\n \n “No.”   \n \n '],
   // Sentences come one by one.
   ['**It is late.', 'It is late.'],
   ['So go.**', 'So go.'],
