@@ -23,6 +23,7 @@ import {
   type KeptVersion,
   keepReplacedVersion,
   readVersion,
+  rememberUnseenVersion,
   rememberVersion,
 } from './projectFileOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
@@ -134,6 +135,7 @@ export class VerboloProjectWriter {
     if (isProjectFile) this.replacedVersion = await keepReplacedVersion(project, target)
     const savedState = await this.save(target, baseFolder)
     this.hasWrittenProjectFile = isProjectFile
+    if (isProjectFile) rememberUnseenVersion(project, target)
     await dateAsNewest(target, project)
     if (isProjectFile) rememberVersion(project, await readVersion(target))
     // Also what was known to be missing, when this is a copy: it lacks that, too.

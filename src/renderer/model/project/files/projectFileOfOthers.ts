@@ -43,6 +43,10 @@ export function rememberVersion(project: VerboloProject, version: Version): void
   knownVersions.set(project, version)
 }
 
+/** For what this project has just written: its drive may stop answering before it tells what the file is like. */
+export const rememberUnseenVersion = (project: VerboloProject, path: string) =>
+  rememberVersion(project, { path, time: Number.NaN, size: Number.NaN })
+
 /** Some disks round times, to two seconds at most. */
 const isSameVersion = (one: Version, other: Version) =>
   one.size === other.size && Math.abs(one.time - other.time) <= 2000
@@ -67,7 +71,8 @@ export async function keepReplacedVersion(
   console.warn(`${path} was another version, which is now ${backup}`)
   await makeDirectory(dirname(backup))
   await copyMediaFile(path, backup)
-  return { backup, isOfOthers: known?.path === path && !isSameVersion(known, found) }
+  const hasSeenIt = known?.path === path && !Number.isNaN(known.size)
+  return { backup, isOfOthers: hasSeenIt && !isSameVersion(known, found) }
 }
 
 /**
