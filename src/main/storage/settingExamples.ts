@@ -21,6 +21,7 @@ export const settingExamples: { readonly [Key in keyof typeof defaultSettings]?:
   cleanupOldTemporaryRecordings: '',
   unansweredBackup: '',
   unsavedBackupFolders: [''],
+  newRecordings: [''],
   windowBounds: { x: 0, y: 0, width: 0, height: 0 },
   defaultFileExportPresetId: '',
   defaultSyncSettingsPresetId: '',

@@ -67,6 +67,7 @@ test('a crash leaves a sound file with all but the last moments', async () => {
   await recording.save()
   expect(readSaved()).toEqual([...range(0, 11)])
   expect(existsSync(file)).toBe(false)
+  expect(statSync(recording.audioFile).mtimeMs).toBeGreaterThan(Settings.previousLaunchTimestamp)
 })
 
 test('a failed save leaves no file that looks complete, and works when it is tried again', async () => {

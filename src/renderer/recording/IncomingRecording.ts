@@ -115,6 +115,9 @@ export class IncomingRecording {
     if (await existsAndHasAccess(this.audioFile)) return this.audioFile
     await this.writingAhead
     await this.writeNewSamples()
+    // First: once it has its own name, nothing else tells that it is in no project's file or backup yet.
+    const others = Settings.newRecordings.filter(name => name !== this.name)
+    Settings.newRecordings = [...others, this.name]
     await copyOrMoveFile('move', this.writer.path, this.audioFile)
     // What a copy or a full disk has left would pass for a recording that a crash interrupted.
     for (const { path } of this.writers) if (await existsAndHasAccess(path)) await unlinkIfExists(path)
@@ -125,8 +128,6 @@ export class IncomingRecording {
   writeAhead(): void {
     this.writingAhead = this.writingAhead
       .then(() => this.writeNewSamples())
-      // Older than the last start, when the clock was set back since, nobody would be told of it after a crash.
-      .then(() => dateAfter(Settings.previousLaunchTimestamp, this.writer.path))
       .catch(error => console.warn('The recording stays in memory until it is saved', error))
   }
 
@@ -136,6 +137,7 @@ export class IncomingRecording {
     for (const writer of this.writers) {
       try {
         await this.writeNewSamplesWith(writer)
+        await dateForNextStart(writer.path)
         this.writer = writer
         this.isOnlyInMemory = false
         return
@@ -168,4 +170,12 @@ export class IncomingRecording {
       await writer.finish()
     }
   }
+}
+
+/** Older than the last start, when the clock was set back since, nobody would be told of it after a crash. */
+async function dateForNextStart(file: string): Promise<void> {
+  // Some disks don't let us. The file is whole all the same.
+  await dateAfter(Settings.previousLaunchTimestamp, file).catch(error =>
+    console.warn('Could not date', file, error),
+  )
 }

@@ -14,6 +14,7 @@ export async function giveUpBackups(
 ): Promise<void> {
   const file = project.fileOnDisk
   try {
+    autoSaver.forgetRecordings()
     await autoSaver.removeAutoSaves(file ? await readInTurn(() => lastModified(file)) : 0)
     if (!file && Settings.headlessMode) await removeOwnMedia(project, autoSaver)
     if (!file || !(await isFile(file))) return
