@@ -1,6 +1,7 @@
 import { type Ffmpeg, inputFile } from '../Ffmpeg'
 import { drives } from '../files/drives'
 import { readFileState } from '../files/readFileState'
+import { isBroadcast } from '../probing/broadcasts'
 
 /** What has to be known of a file before its pictures are decoded. */
 export interface PictureFile {
@@ -97,9 +98,9 @@ export class PictureFiles {
       stream => stream.codec_type === 'video' && !stream.disposition?.attached_pic,
     )
     if (!pictures) throw new Error('The file holds no pictures any more.')
-    const isBroadcast = ['mpeg', 'mpegts'].includes(format.format_name)
+    const isFromBroadcast = isBroadcast(format.format_name)
     // The sound of a broadcast stream is decoded from its own start, that of all others from the file's.
-    const zero = startOf(sound && isBroadcast ? sound : format)
+    const zero = startOf(sound && isFromBroadcast ? sound : format)
     const hasAlphaBeside = Object.values(pictures.tags ?? {}).includes('1')
     const isColorUntold = (pictures.color_space ?? 'unknown') === 'unknown'
     return {
@@ -109,7 +110,7 @@ export class PictureFiles {
       firstTime: startOf(pictures) - zero,
       isTransparent:
         hasAlphaBeside || /^(yuva|ya|gbrap|pal8)|argb|abgr|rgba|bgra/.test(pictures.pix_fmt ?? ''),
-      mayBeInterlaced: mayBeInterlaced(pictures, isBroadcast),
+      mayBeInterlaced: mayBeInterlaced(pictures, isFromBroadcast),
       decoder: (hasAlphaBeside && DECODERS_OF_TRANSPARENCY[pictures.codec_name ?? '']) || null,
       // Players take a large picture that doesn't tell for one of today.
       colorMatrix: isColorUntold && (pictures.height ?? 0) >= 720 ? 'bt709' : 'auto',
