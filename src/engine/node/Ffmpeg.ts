@@ -109,8 +109,9 @@ export class Ffmpeg {
   }
 
   /** What the prober tells, without holding up this process. */
-  async probe(input: string[], entries: string): Promise<string> {
-    const { stdout } = await promisify(execFile)(this.prober, probing(input, entries), { windowsHide: true })
+  async probe(input: string[], entries: string, signal?: AbortSignal): Promise<string> {
+    const options = { windowsHide: true, signal }
+    const { stdout } = await promisify(execFile)(this.prober, probing(input, entries), options)
     return stdout
   }
 
