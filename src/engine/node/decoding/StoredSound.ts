@@ -301,14 +301,27 @@ const goOn = (start: Seconds) => `asetpts='PTS-if(gt(STARTT,${start + LONGEST_LO
 
 /**
  * In a recorded call or stream, a packet can have the time at which it arrived. Made up for at once, each late one would
- * tear the sound: so only a gap is, and smaller shifts are looked for now and then.
+ * tear the sound: so only a gap is, and smaller shifts are looked for now and then. Behind a gap, packets go on at their
+ * usual pace, while those that were held up come all at once.
  */
 function steadyTimes(): string {
-  // ffmpeg keeps two values here: when the next samples are due, and when their own time counts again.
   const length = 'NB_SAMPLES/SR/TB'
-  const isTimeRead = `gt(PTS-ld(0),${SHORTEST_GAP}/TB)+not(lt(ld(0),ld(1)))`
-  const time = `if(${isTimeRead},st(1,PTS+${SECONDS_BETWEEN_TIMES}/TB)*0+PTS,ld(0))`
-  return `asetpts='round(st(0,${time}+${length})-${length})'`
+  const gap = `${SHORTEST_GAP}/TB`
+  // ffmpeg keeps these numbers: when the next samples are due, when smaller shifts count again, how late the last packet
+  // and this one are, and how late the first of several late ones was, and when.
+  const [due, nextLook, lastDelay, delay, firstDelay, lateSince] = [0, 1, 2, 3, 4, 5].map(at => `ld(${at})`)
+  const isBehindGap = `gt(${due},${lateSince})*gt(${delay}-${firstDelay},(${lateSince}-${due})/4)`
+  const isShifted = `gte(${due},${nextLook})*lt(abs(${delay}-${lastDelay}),${length}/4)`
+  const steps = [
+    `st(2,${delay})`,
+    `st(3,PTS-${due})`,
+    `if(lte(${lastDelay},${gap}),st(4,${delay});st(5,${due}))`,
+    `if(not(${nextLook})+if(gt(${delay},${gap}),${isBehindGap},${isShifted}),` +
+      `st(0,PTS);st(1,PTS+${SECONDS_BETWEEN_TIMES}/TB);st(3,0))`,
+    `st(0,${due}+${length})`,
+    `round(${due}-${length})`,
+  ]
+  return `asetpts='${steps.join(';')}'`
 }
 
 const NO_SAMPLES = new Float32Array(0)
