@@ -311,7 +311,10 @@ function steadyTimes(): string {
   // and this one are, and how late the first of several late ones was, and when.
   const [due, nextLook, lastDelay, delay, firstDelay, lateSince] = [0, 1, 2, 3, 4, 5].map(at => `ld(${at})`)
   const isBehindGap = `gt(${due},${lateSince})*gt(${delay}-${firstDelay},(${lateSince}-${due})/4)`
-  const isShifted = `gte(${due},${nextLook})*lt(abs(${delay}-${lastDelay}),${length}/4)`
+  // No packet comes before its time. Where several come at once, each is late by another time.
+  const isSteady = `lt(abs(${delay}-${lastDelay}),${length}/4)`
+  const isTooEarly = `lt(max(${delay},${lastDelay}),0)`
+  const isShifted = `gte(${due},${nextLook})*(${isSteady}+${isTooEarly})`
   const steps = [
     `st(2,${delay})`,
     `st(3,PTS-${due})`,
