@@ -14,7 +14,7 @@ import { shouldSectionRegenerateTTS } from '../../model/transcript/speech/senten
 import type { Transcript } from '../../model/transcript/Transcript'
 import { strings } from '../../resources/strings'
 import { hideProgress, updateProgress } from '../../stores/progressRequests'
-import { getUiOptionsState, isRecording } from '../../stores/useUiOptionsStore'
+import { getUiOptionsState, isRecording, useUiOptionsStore } from '../../stores/useUiOptionsStore'
 import { offerMissingVoices } from '../../voice/offerMissingVoices'
 import type { TtsAction } from '../../voice/sentences/logMediaGeneration'
 import { handleGenerateSpeechError } from '../../voice/speech/handleGenerateSpeechError'
@@ -163,12 +163,17 @@ export class Speech {
         const token = AbortSignal.any([userToken, signal])
         if (token.aborted || project.isDisposed) return err(canceledError('TTS Cancellation triggered'))
         const closeStep = openUndoStep(project)
+        const { scriptingCursorPosition: cursorBefore } = getUiOptionsState()
         try {
           return await work(token)
         } catch (error) {
           return err(toGenerationError(error, 'Failed to generate speech.'))
         } finally {
+          // Undoing the step brings back the old words, and the cursor that it finds now.
+          const { scriptingCursorPosition } = getUiOptionsState()
+          useUiOptionsStore.setState({ scriptingCursorPosition: cursorBefore })
           closeStep()
+          useUiOptionsStore.setState({ scriptingCursorPosition })
         }
       }),
     )
