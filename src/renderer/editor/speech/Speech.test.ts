@@ -95,6 +95,11 @@ test('a mark behind a short form stays, and tells the tone of its sentence, also
   expect([script.text, voice.spoken]).toEqual(['In the big U.S. ? At 5 p.m. ! Yes.', ['In the big U.S.?']])
 })
 
+test('the blanks that the French have before marks stay', async () => {
+  const { script } = await speakScript('Il dit\u00A0: ça va\u202F?')
+  expect(script.text).toBe('Il dit\u00A0: ça va\u202F?')
+})
+
 test('lines that were cut by the width of a page are read on', async () => {
   const { voice, generate } = await typeScript(
     'The river{Enter}We walked along the river until it was getting dark, and then{Enter}went home over the old bridge.',

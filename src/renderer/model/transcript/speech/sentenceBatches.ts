@@ -36,7 +36,9 @@ export function transcriptItemsToString(
   lineStarts?: ReadonlySet<TranscriptItem>,
 ): string {
   return items.reduce((text, item) => {
-    const isAttached = text === '' || punctuationMarksToAttach.has(item.displayText)
+    // In French, a blank that doesn't break may stand there already.
+    const hasBlank = item.isPunctuation && /[\u00A0\u202F]/.test(text.charAt(text.length - 1))
+    const isAttached = text === '' || hasBlank || punctuationMarksToAttach.has(item.displayText)
     const blank = isAttached ? '' : lineStarts?.has(item) ? '\n' : ' '
     return text + blank + item.displayText
   }, '')
