@@ -1,4 +1,4 @@
-import { keepsErasedSound } from '../../../model/project/sentencesToSpeak'
+import { isDeletedSpeech } from '../../../model/project/sentencesToSpeak'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import { getSectionItems } from '../../../model/transcript/sections/ScriptSection'
 import type { ScriptPosition } from '../../../model/transcript/selection/scriptCursor'
@@ -41,9 +41,7 @@ function removeBreakBefore(project: VerboloProject, index: number): ScriptPositi
     else project.wordEdits.joinSceneBefore(item.start.editTime)
     // An empty place joins the word before it; an erased word keeps its sound to itself.
     if (!previous.isPlaceholder && !item.isScriptOnlyPlaceholder) return startOfItem(index)
-    // What a voice has said there goes.
-    if (previous.isDeletedWordWithAudio && !keepsErasedSound(project, previous))
-      project.wordEdits.removePlaceholderWord(previous, 'intoNext')
+    if (isDeletedSpeech(project, previous)) project.wordEdits.removePlaceholderWord(previous, 'intoNext')
     else project.wordEdits.combineWords([previous, item])
     return endOfItem(transcript, index - 1)
   })

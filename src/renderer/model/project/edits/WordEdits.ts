@@ -8,7 +8,7 @@ import { VerboloTime } from '../../transcript/VerboloTime'
 import type { ReplacementResult } from '../../transcript/WordReplacer'
 import type { ProjectMetadata } from '../metadata/ProjectMetadata'
 import type { ProjectHost } from '../ProjectHost'
-import { keepsErasedSound } from '../sentencesToSpeak'
+import { isDeletedSpeech } from '../sentencesToSpeak'
 import type { AudioEdits } from './AudioEdits'
 import { insertTextAtPosition, type ScriptProject } from './insertTextAtPosition'
 import { joinFollowingScenes } from './joinScenes'
@@ -88,9 +88,9 @@ export class WordEdits {
   /** Its sound joins the neighbour, but for what a voice has said there: nobody could tell any more that it has to go. */
   removePlaceholderWord(placeholder: TranscriptItem, direction: 'intoPrevious' | 'intoNext'): void {
     const { audioEdits, transcriptModel } = this.project
-    const { isDeletedWordWithAudio, start, end } = placeholder
+    const { start, end } = placeholder
     this.project.update(() => {
-      if (isDeletedWordWithAudio && !keepsErasedSound(this.project, placeholder))
+      if (isDeletedSpeech(this.project, placeholder))
         audioEdits.rippleDeleteWithNoUndelete(start.editTime, end.editTime)
       else transcriptModel.removePlaceholderWord(placeholder, direction)
     })
