@@ -42,9 +42,18 @@ export function inputSamples(path: string, header: WavHeader): string[] {
   return ['-f', encoding, '-ar', `${sampleRate}`, '-ac', `${channels}`, ...readPart(path, part)]
 }
 
+/** In bytes: ffmpeg 9 loses its place in a part of 2 GB. */
+const LONGEST_PIECE = 2 ** 30
+
 function readPart(path: string, { start, end }: FilePart): string[] {
-  const address = `subfile,,start,${start},end,${end},,:${asLocalFile(path)}`
-  return ['-protocol_whitelist', 'file,subfile', '-i', address]
+  // What separates the pieces can't be told from the same sign in a name.
+  const longest = path.includes('|') ? end - start : LONGEST_PIECE
+  const pieces: string[] = []
+  for (let from = start; from < end; from += longest) {
+    pieces.push(`subfile,,start,${from},end,${Math.min(end, from + longest)},,:${asLocalFile(path)}`)
+  }
+  const address = pieces.length === 1 ? pieces[0] : `concat:${pieces.join('|')}`
+  return ['-protocol_whitelist', 'file,subfile,concat', '-i', address]
 }
 
 /** The format must be named: the endings of unfinished files don't tell it. */
