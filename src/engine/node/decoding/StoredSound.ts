@@ -245,6 +245,8 @@ export class StoredSound {
     const filters = [
       goOn(start),
       steadyTimes(),
+      // What a file asks of a mix would count for more than the levels below.
+      'asidedata=delete:DOWNMIX_INFO',
       // Pictures and sound of one file can start apart: both count from the file's start.
       // Of more than two channels, the front ones keep their level: in a film, all of the speech is in the middle.
       `aresample=${this.sampleRate}:first_pts=0:center_mix_level=1:rematrix_maxval=${LOUDEST_MIX}`,
