@@ -180,6 +180,14 @@ test.each([
   expect(captions.match(/(?<=--> .*\n).*$/gm)).toEqual(texts)
 })
 
+test('a silenced or deleted word takes its mark out of the captions, also where a scene begins with it', async () => {
+  const { editor, select } = await openTestEditor('One 4 . 0.4', 'Two 1 , 0.4 three 4 . 0.4')
+  select('One').send('silenceSelection')
+  select('Two').send('deleteSelection')
+  const captions = editor.exporting.getSRTText(0, editor.project.durationEditTime, true)
+  expect(captions.match(/(?<=--> .*\n).*$/gm)).toEqual(['three.'])
+})
+
 test('a full disk leaves the script that was there before', async () => {
   const { folder, exporting } = await open()
   const file = join(folder, 'talk.txt')
