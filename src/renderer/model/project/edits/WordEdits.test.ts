@@ -7,7 +7,7 @@ import {
   useUiOptionsStore,
 } from '../../../stores/useUiOptionsStore'
 import { EDITING_PLACEHOLDER_TEXT } from '../../transcript/itemTexts'
-import { speech, units } from '../../transcript/testing/speech'
+import { editRate, speech, units } from '../../transcript/testing/speech'
 import { openSpeechProject } from '../testing/openSpeechProject'
 
 afterEach(() => useUiOptionsStore.setState(useUiOptionsStore.getInitialState()))
@@ -163,6 +163,17 @@ test('the filler of one language is a word in another', () => {
   project.wordEdits.replaceWordText(find('[...]'), 'um')
   expect(show()).toBe('um casa # Mais um # um')
   expect(project.transcript.items.filter(item => item.isHesitation)).toEqual([])
+})
+
+test('marks that stand together, and have no time of their own, are replaced one after the other', () => {
+  const noPause = 1 / editRate
+  const { project, show } = openSpeechProject(`, ${noPause} , ${noPause} one 1`)
+  const commas = project.transcript.items.slice(0, 2)
+  project.wordEdits.replaceWordGroups(
+    commas.map(comma => [comma.asFullMatch()]),
+    ', and',
+  )
+  expect(show()).toBe(', and , and one')
 })
 
 test('a deleted word keeps its sound where a paragraph starts at it', () => {

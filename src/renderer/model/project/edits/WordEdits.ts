@@ -170,10 +170,28 @@ export class WordEdits {
   replaceWordGroups(groups: readonly (readonly TranscriptMatch[])[], text: string): void {
     const { editRate, transcriptModel } = this.project
     this.project.update(() => {
-      for (const group of groups) {
-        transcriptModel.replaceWordsWithInterpolatedBoundaries(group, text, editRate)
+      for (const run of this.joinMarksWithoutTime(groups)) {
+        const texts = run.map(() => text)
+        transcriptModel.replaceWordsWithInterpolatedBoundaries(run.flat(), texts.join(' '), editRate)
       }
     })
+  }
+
+  /** Where such marks stand together, their new words take their time from the same word. */
+  private joinMarksWithoutTime(groups: readonly (readonly TranscriptMatch[])[]) {
+    const { sectionsModel } = this.project.transcriptModel
+    const runs: (readonly TranscriptMatch[])[][] = []
+    for (const group of groups) {
+      const previous = runs.at(-1)?.at(-1)?.at(-1)?.item
+      const { item } = group[0]
+      const isJoined =
+        previous?.end.editTime === item.start.editTime &&
+        previous.end.editTime - previous.start.editTime <= 1 &&
+        sectionsModel.wordsAreInSameParagraph(previous, item)
+      if (isJoined) runs.at(-1)!.push(group)
+      else runs.push([group])
+    }
+    return runs
   }
 
   // --- Scenes and their text
