@@ -10,6 +10,7 @@ import {
   throwIfCanceled,
 } from '../foundation/tasks/cancellation'
 import { makeVerboloProjectFromFenraProject } from '../model/project/projectFactory'
+import type { VolumeRange } from '../model/project/sound/VolumeModel'
 import type { VerboloProject } from '../model/project/VerboloProject'
 
 /** The original may be on a card or a share that is gone before a long transcription has ended. */
@@ -50,7 +51,7 @@ export async function withTemporarySource<Value>(
   }
 }
 
-/** Lends a range of the project as a file. MP3 takes a sixth of the space. */
+/** Lends a range of the project as a file, in which some parts are silent. MP3 takes a sixth of the space. */
 export async function withProjectSelectionFile<Value>(
   project: VerboloProject,
   start: EditTime,
@@ -58,12 +59,13 @@ export async function withProjectSelectionFile<Value>(
   format: 'wav' | 'mp3',
   token: CancelToken,
   use: (file: string) => Promise<Value>,
+  silentParts: readonly VolumeRange[] = [],
 ): Promise<Value> {
   // In a folder that can be told from what other programs leave there.
   const folder = await makeTemporaryFolder(temporaryCopyPrefixes.folder)
   try {
     const file = join(folder, `selection.${format}`)
-    await copyProjectSelectionToFile(project, start, end, file, token)
+    await copyProjectSelectionToFile(project, start, end, file, token, silentParts)
     return await use(file)
   } finally {
     await removeCopies(folder)
@@ -76,10 +78,12 @@ async function copyProjectSelectionToFile(
   end: EditTime,
   file: string,
   token: CancelToken,
+  silentParts: readonly VolumeRange[],
 ): Promise<void> {
-  if (file.endsWith('.wav')) return project.sound.exportSpeechWav(file, start, end, token)
   const copy = makeVerboloProjectFromFenraProject(await project.audioModel.csProject.clone(), null)
   try {
+    for (const part of silentParts) copy.volumeModel.silence(part.start, part.end)
+    if (file.endsWith('.wav')) return await copy.sound.exportSpeechWav(file, start, end, token)
     // The words must be heard also when the output is turned off.
     copy.audioModel.setGain(1)
     const writer = getNodeShimForCurrentThread().fs.createWriteStream(file)

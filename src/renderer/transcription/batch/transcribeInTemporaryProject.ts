@@ -22,6 +22,7 @@ import {
   postProcessTranscriptResults,
   writePartialTranscript,
 } from './temporaryTranscript'
+import { findWrittenScenes } from './writtenScenes'
 
 const getRangeKey = (start: Seconds, end: Seconds) => `${start}:${end}`
 
@@ -38,7 +39,7 @@ export function transcribeFileWithNormalizedVolumeInTempProj(
   )
 }
 
-/** The results count from the start of the range. */
+/** The results count from the start of the range. Scenes that keep their text aren't heard. */
 export function transcribeSelectionWithNormalizedVolumeInTempProj(
   project: VerboloProject,
   start: EditTime,
@@ -46,8 +47,14 @@ export function transcribeSelectionWithNormalizedVolumeInTempProj(
   token: CancelToken,
   languageCode = Settings.transcriptionLanguageCode,
 ): Promise<TranscriptionResult[]> {
-  return withProjectSelectionFile(project, start, end, 'wav', token, file =>
-    transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token, true, languageCode),
+  return withProjectSelectionFile(
+    project,
+    start,
+    end,
+    'wav',
+    token,
+    file => transcribeFileWithNormalizedVolumeInTempProj(file, project.sampleRate, token, true, languageCode),
+    findWrittenScenes(project, start, end),
   )
 }
 
