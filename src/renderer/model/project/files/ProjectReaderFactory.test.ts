@@ -147,6 +147,25 @@ describe('a project that was never saved', () => {
     return { workspace, backup }
   }
 
+  test('brings back a recording that still counts as new: only who can’t or won’t have it is told of the file', async () => {
+    const { workspace, backup } = await leaveBackup()
+    const [recording] = readdirSync(workspace.recordings)
+    Settings.newRecordings = [recording]
+    const { dialogs } = workspace
+    const listDialogs = async (...answers: (string | undefined)[]) => {
+      dialogs.shown.length = 0
+      for (const answer of answers) dialogs.answerNext(answer)
+      await ProjectReaderFactory.getTemporaryBackup()
+      return dialogs.shown.map(({ message }) => (message?.includes(recording) ? 'the file' : 'the backup'))
+    }
+    const text = readFileSync(backup, 'utf8')
+    writeFileSync(backup, text.replace('"timeline"', '"damaged"'))
+    expect(await listDialogs('OK', undefined)).toEqual(['the file', 'the backup'])
+    writeFileSync(backup, text)
+    expect(await listDialogs(undefined)).toEqual(['the backup'])
+    expect(await listDialogs('Delete', 'OK')).toEqual(['the backup', 'the file'])
+  })
+
   test('comes back with its recordings', async () => {
     const { workspace } = await leaveBackup()
     workspace.dialogs.answerNext('Auto-saved')

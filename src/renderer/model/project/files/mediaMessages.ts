@@ -1,6 +1,6 @@
 import { showMessageBox, showUnaskedError } from '../../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../../foundation/settings/Settings'
-import { getChildFiles, lastModified } from '../../../foundation/system/files'
+import { basename, getChildFiles, lastModified } from '../../../foundation/system/files'
 import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
@@ -68,16 +68,29 @@ function tell(message: string): void {
   if (!Settings.headlessMode) showUnaskedError(message).catch(error => console.warn(error))
 }
 
-/** A crash during a recording leaves a sound file that belongs to no project yet. `since` in milliseconds. Never fails. */
-export async function reportUnfinishedRecordings(folder: string, since: number): Promise<void> {
+/**
+ * A crash during a recording leaves a sound file that belongs to no project yet. `since` in milliseconds; those in
+ * `rescued` come back by themselves. Never fails.
+ */
+export async function reportUnfinishedRecordings(
+  folder: string,
+  since: number,
+  rescued: readonly string[] = [],
+): Promise<void> {
   try {
     const files = (await getChildFiles(folder).unwrapOr([])).filter(isUnfinishedRecording)
     const times = await Promise.all(files.map(lastModified))
-    const unfinished = files.filter((_, index) => times[index] > since)
-    if (unfinished.length === 0) return
-    console.warn('Unfinished recordings', unfinished)
-    if (!Settings.headlessMode) await showUnaskedError(strings.errorMessage.recordingInterrupted(unfinished))
+    const names = rescued.map(path => basename(path))
+    await showInterruptedRecordings(
+      files.filter((file, index) => times[index] > since && !names.includes(basename(file))),
+    )
   } catch (error) {
     console.warn('Could not look for unfinished recordings', error)
   }
+}
+
+export async function showInterruptedRecordings(files: readonly string[]): Promise<void> {
+  if (files.length === 0) return
+  console.warn('Unfinished recordings', files)
+  if (!Settings.headlessMode) await showUnaskedError(strings.errorMessage.recordingInterrupted(files))
 }
