@@ -185,10 +185,10 @@ function tryToInstall(missing) {
   const apt = 'apt-get --quiet=2 --option DPkg::Lock::Timeout=600'
   run([`${apt} update`])
   const install = names => run(listCommands(names, `${apt} --yes --no-install-recommends`))
-  // One that apt doesn't have would keep out all that are asked for with it.
   const known = missing.filter(aptHas)
-  const others = missing.filter(name => !known.includes(name))
-  return [known, ...others.map(name => [name])].filter(names => names.length && !install(names)).flat()
+  const areInstalled = known.length > 0 && install(known)
+  // One that apt can't install keeps out all that are asked for with it.
+  return missing.filter(name => !(areInstalled && known.includes(name)) && !install([name]))
 }
 
 function explainInstallation(missing) {
@@ -219,10 +219,12 @@ function listCommands(missing, apt) {
   return [`/usr/lib/apt/apt-helper download-file ${address} ${file}`, install(file)]
 }
 
+/** Asked without a plan for the installation, which takes newer versions of apt many seconds. */
 function aptHas(name) {
-  const { status, stdout } = spawnSync('apt-get', ['install', '--simulate', name], { encoding: 'utf8' })
-  // For Ubuntu's apt, `chromium` is another name of the package that fetches the snap.
-  return status === 0 && (name !== 'chromium' || /^Inst chromium /m.test(stdout))
+  const env = { ...process.env, LC_ALL: 'C' }
+  const { stdout } = spawnSync('apt-cache', ['policy', name], { encoding: 'utf8', env })
+  // For Ubuntu's apt, `chromium` is only another name of the package that fetches the snap.
+  return /^ *Candidate: (?!\(none\))/m.test(stdout ?? '')
 }
 
 /** What to put before a command that changes the system; undefined where the user may not. */
