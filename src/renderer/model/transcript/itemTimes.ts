@@ -1,7 +1,7 @@
 // In edit units: with seconds, a rounding could push the last word out of its range, and it would be lost.
-import type { EditTime, EditUnits } from '../../engine/times'
-import type { TranscriptItem } from '../model/transcript/TranscriptItem'
-import { VerboloTime } from '../model/transcript/VerboloTime'
+import type { EditTime, EditUnits } from '../../../engine/times'
+import type { TranscriptItem } from './TranscriptItem'
+import { VerboloTime } from './VerboloTime'
 
 type Items = readonly TranscriptItem[]
 
