@@ -250,7 +250,6 @@ export interface MainMessages {
   handle(channel: string, handler: MainHandler): void
   /** Answers `sendSync`. The page stands still until then: wait only for what doesn't need the page. */
   handleSync(channel: string, handler: MainHandler): void
-  removeHandler(channel: string): void
 }
 
 /** The page's side of the messages. */

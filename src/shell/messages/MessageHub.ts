@@ -18,11 +18,6 @@ export class MessageHub extends ChannelListeners<MainListener> implements MainMe
     this.syncHandlers.set(channel, handler)
   }
 
-  removeHandler(channel: string) {
-    this.handlers.delete(channel)
-    this.syncHandlers.delete(channel)
-  }
-
   async answer(kind: 'invoke' | 'sendSync', channel: string, event: MessageEvent, args: unknown[]) {
     const handler = (kind === 'invoke' ? this.handlers : this.syncHandlers).get(channel)
     if (!handler) throw new Error(`Nothing answers the request "${channel}".`)

@@ -75,7 +75,6 @@ export class TestMessenger implements PageMessenger {
     emit: (channel, event, ...args) => void this.mainListeners.emit(channel, event, ...args),
     handle: (channel, handler) => this.answer(channel, withoutSender(handler)),
     handleSync: (channel, handler) => this.answer(channel, withoutSender(handler)),
-    removeHandler: channel => void this.answers.delete(channel),
   }
 }
 

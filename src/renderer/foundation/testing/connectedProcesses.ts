@@ -39,7 +39,6 @@ export function connectProcesses() {
       emit: (channel, event, ...args) => void mainListeners.emit(channel, event, ...args),
       handle: (channel, handler) => void handlers.set(channel, handler),
       handleSync: (channel, handler) => void handlers.set(channel, handler),
-      removeHandler: channel => void handlers.delete(channel),
     },
     getWindows: () => [window as unknown as ShellWindow],
   }
