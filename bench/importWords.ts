@@ -33,6 +33,7 @@ export async function withImport(services: TestServices, use: (importWords: Impo
         SAMPLE_RATE,
         neverCanceled,
         false,
+        'en-US',
       )
       if (!results.every(result => result.didAlign)) throw new Error('The aligner has failed.')
       return results.flatMap(result => result.transcriptItems)

@@ -4,7 +4,6 @@ import {
   willCloudAlignerRunForLanguage,
   willLocalAlignerRunForLanguage,
 } from '../foundation/settings/alignerLanguages'
-import { Settings } from '../foundation/settings/Settings'
 import { getAlignerConfigPathsForLanguageCode } from './alignerPaths'
 import type { AlignerStrategy } from './strategies/AlignerStrategy'
 import { createLocalAlignerStrategy } from './strategies/createLocalAlignerStrategy'
@@ -27,7 +26,7 @@ const noAligner: AlignerChoice = { strategy: null, shouldAlign: false }
 export async function createAlignerStrategy(
   sound: SoundToAlign,
   duration: Seconds,
-  code = Settings.transcriptionLanguageCode,
+  code: string,
 ): Promise<AlignerChoice> {
   if (willCloudAlignerRunForLanguage(code)) {
     return {

@@ -96,14 +96,15 @@ export class Transcribing {
 
   /** Keeps the words and aligns them again. */
   postProcessSelection(start: EditTime, end: EditTime): Promise<void> {
-    return this.reprocess(start, end, postProcessTranscriptWithTranscriptionProcessor)
+    const work = postProcessTranscriptWithTranscriptionProcessor
+    return this.reprocess(start, end, work, Settings.transcriptionLanguageCode)
   }
 
   private async reprocess(
     start: EditTime,
     end: EditTime,
     work: RangeWork,
-    languageCode = Settings.transcriptionLanguageCode,
+    languageCode: string,
   ): Promise<void> {
     const { project, speechWork, playback } = this.editor
     if (start >= end || speechWork.isBusy) return

@@ -36,7 +36,7 @@ export function postProcessTranscriptResults(
   opus: Uint8Array<ArrayBuffer> | null,
   items: readonly TranscriptItem[],
   token: CancelToken,
-  languageCode?: string,
+  languageCode: string,
 ): Promise<boolean> {
   const range = [project.editIndex(start), project.editIndex(end)] as const
   const words = new Transcript(clipItems(items, ...range), false)

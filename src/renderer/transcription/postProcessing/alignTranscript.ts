@@ -22,7 +22,7 @@ export async function alignTranscript(
   endSeconds: Seconds,
   opusBuffer: Uint8Array<ArrayBuffer>,
   token: CancelToken,
-  languageCode?: string,
+  languageCode: string,
 ): Promise<boolean> {
   const { transcriptEdits, editRate } = project
   const [start, end] = [project.editIndex(startSeconds), project.editIndex(endSeconds)]

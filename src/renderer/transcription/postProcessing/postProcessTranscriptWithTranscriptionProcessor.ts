@@ -11,7 +11,7 @@ export async function postProcessTranscriptWithTranscriptionProcessor(
   start: EditTime,
   end: EditTime,
   token: CancelToken,
-  languageCode?: string,
+  languageCode: string,
 ): Promise<void> {
   try {
     const result = await postProcessTextWithNormalizedVolume(project, start, end, token, languageCode)
