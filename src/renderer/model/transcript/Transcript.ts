@@ -167,7 +167,9 @@ export class Transcript {
   }
 
   findWords(start: Seconds, end: Seconds, expand = false): TranscriptItem[] {
-    return Transcript.findWords(start, end, expand, this.items)
+    const first = expand ? 0 : findFirstIndex(this.items, item => item.start.userTime >= start)
+    const behind = findFirstIndex(this.items, item => item.start.userTime > end, first)
+    return Transcript.findWords(start, end, expand, this.items.slice(first, behind))
   }
 
   findWordsEditTime(start: EditTime, end: EditTime, expand = false): TranscriptItem[] {

@@ -107,8 +107,8 @@ export class AudioEdits {
   }
 
   private findWordAround(time: EditTime): TranscriptItem | undefined {
-    const word = this.project.transcript.findWordAtEditTime(time)
-    return word && word.start.editTime < time && time < word.end.editTime ? word : undefined
+    const words = this.project.transcript.findWordsTouchingEditTime(time, time)
+    return words.find(({ start, end }) => start.editTime < time && time < end.editTime)
   }
 
   private separateHalves(word: TranscriptItem, startOfSecond: EditTime): void {

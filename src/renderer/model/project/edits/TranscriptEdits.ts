@@ -59,7 +59,8 @@ export class TranscriptEdits {
     this.project.update(() => {
       audioEdits.splitWordAround(start)
       audioEdits.splitWordAround(end)
-      const oldItems = new Set(transcript.items)
+      const [from, to] = [items[0].start.editTime, items[items.length - 1].end.editTime]
+      const oldItems = new Set(transcript.findWordsTouchingEditTime(from, to))
       const keptTimes = new Set(items.filter(item => oldItems.has(item)).map(item => item.start.editTime))
       for (const time of transcription.keyframeTimes()) {
         if (start <= time && time < end && !keptTimes.has(time)) transcription.removeKeyframeAtTime(time)
