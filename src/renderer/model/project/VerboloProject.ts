@@ -85,6 +85,7 @@ export class VerboloProject {
   private updateCallbacks: readonly UpdateCallback[] = []
   /** Whether the engine's project has changed since the words were read from it. */
   private isTranscriptOld = true
+  private isUpdatingTogether = false
 
   constructor(
     audioModel: KelvistaModel,
@@ -145,6 +146,21 @@ export class VerboloProject {
     }
   }
 
+  /**
+   * For changes in many places, each of which would have all words read and drawn anew: that is done once, after the
+   * last. Until then each finds `transcript` as it was before the first.
+   */
+  updateTogether(changes: () => void, addToUndoStack: boolean): void {
+    this.update(() => {
+      this.isUpdatingTogether = true
+      try {
+        changes()
+      } finally {
+        this.isUpdatingTogether = false
+      }
+    }, addToUndoStack)
+  }
+
   /** What others change before it completes belongs to the same undo step. */
   async updateAsync<Value>(change: () => PromiseLike<Value>, updateRenderingData = true): Promise<Value> {
     const holder = {}
@@ -169,6 +185,7 @@ export class VerboloProject {
   /** Marks a change that needs no undo step. */
   updateTimeStamp(updateRenderingData: boolean): void {
     this.lastModified++
+    if (this.isUpdatingTogether) return
     if (updateRenderingData) {
       this.setCurrentCache(null)
       this.refreshTranscript()
