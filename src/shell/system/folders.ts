@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { accessSync, constants, readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type SystemFolder, systemFolders } from '../Shell'
@@ -10,7 +10,7 @@ export function getSystemFolder(name: string, userDataFolder: string): string {
     case 'home':
       return homedir()
     case 'temp':
-      return tmpdir()
+      return getTemporaryFolder()
     case 'appData':
       return getAppDataFolder()
     case 'userData':
@@ -19,6 +19,18 @@ export function getSystemFolder(name: string, userDataFolder: string): string {
       return join(userDataFolder, 'logs')
     default:
       return getUserFolder(name as keyof typeof userFolders)
+  }
+}
+
+/** Whole films are copied there, and many systems keep `/tmp` in memory. */
+function getTemporaryFolder(): string {
+  const folder = tmpdir()
+  if (folder !== '/tmp') return folder
+  try {
+    accessSync('/var/tmp', constants.W_OK)
+    return '/var/tmp'
+  } catch {
+    return folder
   }
 }
 

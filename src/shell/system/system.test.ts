@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { getDefaultMicrophone } from './defaultMicrophone'
 import { getFileVersion } from './fileVersion'
+import { getSystemFolder } from './folders'
 import { openExternal } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { getApplicationForScheme, registerUriScheme, unregisterUriScheme } from './uriSchemes'
@@ -45,6 +46,13 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     await clearRecentDocuments('Test')
     expect(readFileSync(file, 'utf8')).toContain('%C3%9Cnder%20&#38;%20over.txt')
     expect(readFileSync(file, 'utf8')).not.toContain('a.txt')
+  })
+
+  test('temporary files go where the user wants them, and otherwise not into the memory', () => {
+    vi.stubEnv('TMPDIR', home)
+    expect(getSystemFolder('temp', '')).toBe(home)
+    for (const name of ['TMPDIR', 'TMP', 'TEMP']) vi.stubEnv(name, undefined)
+    expect(getSystemFolder('temp', '')).toBe('/var/tmp')
   })
 
   test('an address reaches the opener in one piece, and its failure the caller', async () => {
