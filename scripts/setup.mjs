@@ -198,7 +198,8 @@ function explainInstallation(missing) {
   }[process.platform]
   if (commands) return missing.map(name => `  ${commands[name]}`).join('\n')
   if (!isOnPath('apt-get')) return `  the packages ${missing.join(' ')}`
-  return listCommands(missing, 'apt-get')
+  // Without lists, or with old ones, apt finds none of them.
+  return ['apt-get update', ...listCommands(missing, 'apt-get')]
     .map(command => `  sudo ${command}`)
     .join('\n')
 }
