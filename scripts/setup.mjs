@@ -232,7 +232,9 @@ function aptHas(name) {
 function mayInstall() {
   if (process.platform !== 'linux' || !isOnPath('apt-get')) return undefined
   if (process.getuid() === 0) return 'env'
-  return isOnPath('sudo') && spawnSync('sudo', ['-n', 'true']).status === 0 ? 'sudo -E' : undefined
+  if (!isOnPath('sudo') || spawnSync('sudo', ['-n', 'true']).status !== 0) return undefined
+  // By their names: the sudo of newer systems can't keep them all.
+  return 'sudo --preserve-env=DEBIAN_FRONTEND,http_proxy,https_proxy,no_proxy'
 }
 
 function isOnPath(program) {
