@@ -80,10 +80,13 @@ async function copyProjectSelectionToFile(
   token: CancelToken,
   silentParts: readonly VolumeRange[],
 ): Promise<void> {
+  const isWav = file.endsWith('.wav')
+  // To copy a project of hours holds the page up.
+  if (isWav && silentParts.length === 0) return project.sound.exportSpeechWav(file, start, end, token)
   const copy = makeVerboloProjectFromFenraProject(await project.audioModel.csProject.clone(), null)
   try {
     for (const part of silentParts) copy.volumeModel.silence(part.start, part.end)
-    if (file.endsWith('.wav')) return await copy.sound.exportSpeechWav(file, start, end, token)
+    if (isWav) return await copy.sound.exportSpeechWav(file, start, end, token)
     // The words must be heard also when the output is turned off.
     copy.audioModel.setGain(1)
     const writer = getNodeShimForCurrentThread().fs.createWriteStream(file)

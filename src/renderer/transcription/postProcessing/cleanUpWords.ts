@@ -37,6 +37,7 @@ export async function cleanUpWords(
     for (const [i, { start, end }] of ranges.entries())
       transcriptEdits.restoreSentenceMarks(marks[i], start, end)
   }, false)
+  // Apart from the step before: it reads the words as that has left them.
   project.updateTogether(() => {
     for (const { start, end } of ranges) transcriptEdits.processSectionBreaks(project.transcript, start, end)
   }, false)
