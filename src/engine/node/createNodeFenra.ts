@@ -46,6 +46,7 @@ export function createNodeFenra({ log = console.warn, soundFolder }: NodeFenraOp
     },
     createAligner: modelFiles => aligners.open(modelFiles),
     holdsSpeech: excerpt => speech.holdsSpeech(excerpt),
+    prepareFile: async () => {},
     isMediaFile: path => isMediaFile(ffmpeg, path),
     transcodeToWAV: (source, destination, sampleRate) =>
       transcodeToWav(ffmpeg, source, destination, sampleRate),
