@@ -20,7 +20,7 @@ let running: { host: MediaHost; store: SoundStore } | undefined
 let ffmpeg: Ffmpeg | undefined
 
 const getFfmpeg = () => {
-  ffmpeg ??= new Ffmpeg(process.env.VERBOLO_FFMPEG)
+  ffmpeg ??= new Ffmpeg()
   return ffmpeg
 }
 

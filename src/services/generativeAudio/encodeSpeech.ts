@@ -15,7 +15,7 @@ export async function* encodeSpeech(
   format: SoundFormat,
   signal: AbortSignal,
 ): AsyncGenerator<Buffer> {
-  const ffmpeg = new Ffmpeg(process.env.VERBOLO_FFMPEG)
+  const ffmpeg = new Ffmpeg()
   const first = await passages.next()
   if (first.done) return
   const input = ['-f', 's16le', '-ac', '1', '-ar', `${first.value.sampleRate}`, '-i', 'pipe:0']

@@ -36,7 +36,7 @@ export async function renderVideo(
   onProgress: (done: number) => void = () => {},
 ): Promise<void> {
   const { framing, format, soundFile } = order
-  const ffmpeg = new Ffmpeg(process.env.VERBOLO_FFMPEG)
+  const ffmpeg = new Ffmpeg()
   const poses = choosePoses(await readSound(ffmpeg, soundFile, signal), MEASURING_RATE)
   const pictures = await drawPoses(ffmpeg, order, poses, signal)
   const encoder = ffmpeg.start(
