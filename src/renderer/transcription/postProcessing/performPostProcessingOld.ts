@@ -1,6 +1,5 @@
 import type { Seconds } from '../../../engine/times'
 import { willAlignerRunForLanguage } from '../../foundation/settings/alignerLanguages'
-import { Settings } from '../../foundation/settings/Settings'
 import type { CancelToken } from '../../foundation/tasks/cancellation'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import type { Transcript } from '../../model/transcript/Transcript'
@@ -21,7 +20,7 @@ export async function performPostProcessingOld(
   opusBuffer: Uint8Array<ArrayBuffer> | null,
   shouldAlign: boolean,
   token: CancelToken,
-  languageCode = Settings.transcriptionLanguageCode,
+  languageCode: string,
 ): Promise<boolean> {
   if (start >= end) throw new Error(`Invalid selection of [${start}, ${end}] for postprocessing`)
   const willAlign = shouldAlign && willAlignerRunForLanguage(languageCode)
