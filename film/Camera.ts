@@ -130,6 +130,6 @@ export class Camera {
   }
 }
 
-const ffmpeg = findFfmpeg()!
+const ffmpeg = findFfmpeg()
 
 const toClock = (seconds: number) => new Date(1000 * seconds).toISOString().slice(14, 23)

@@ -119,7 +119,7 @@ async function findMissingForApplication() {
   const missing = []
   if (!process.env.VERBOLO_BROWSER && !succeeds(findBrowser)) missing.push('chromium')
   succeeds(() => process.loadEnvFile(userEnvironment))
-  if (!process.env.VERBOLO_FFMPEG && !findFfmpeg()) missing.push('ffmpeg')
+  if (!process.env.VERBOLO_FFMPEG && !succeeds(findFfmpeg)) missing.push('ffmpeg')
   return missing
 }
 

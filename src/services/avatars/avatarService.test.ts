@@ -22,7 +22,7 @@ const listJobs = () => readdirSync(services.workFolder).filter(name => !name.sta
 const getJson = async (path: string) => (await services.fetch(path)).json()
 const actors: AvatarActor[] = (await getJson(`${avatarPaths.actors}?providers=did`)).items
 const ffmpeg = (...args: string[]) =>
-  execFileSync(findFfmpeg()!, ['-v', 'error', ...args, 'pipe:1'], { maxBuffer: 2 ** 27 })
+  execFileSync(findFfmpeg(), ['-v', 'error', ...args, 'pipe:1'], { maxBuffer: 2 ** 27 })
 
 /** 1.01 seconds, with a tone from 0.2 to 0.4 and from 0.8 to the very end. */
 const tones = ffmpeg(

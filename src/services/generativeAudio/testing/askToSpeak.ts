@@ -24,7 +24,7 @@ export async function askToSpeak(services: TestServices, request: Partial<TtsSpe
 export function decodeSound(bytes: Uint8Array, sampleRate: number, input: string[] = []): Int16Array {
   const output = ['-ar', `${sampleRate}`, '-ac', '1', '-f', 's16le', 'pipe:1']
   const options = { input: bytes, maxBuffer: 2 ** 28 }
-  const { status, stdout } = spawnSync(findFfmpeg()!, [...input, '-i', 'pipe:0', ...output], options)
+  const { status, stdout } = spawnSync(findFfmpeg(), [...input, '-i', 'pipe:0', ...output], options)
   if (status !== 0) throw new Error('Unable to decode audio data')
   return new Int16Array(new Uint8Array(stdout).buffer)
 }
