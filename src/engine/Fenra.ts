@@ -401,7 +401,7 @@ export interface KVBProjectRegistry {
    * below 0 when nothing is known. Throws when the registry can't be read.
    */
   findLocation(key: string): [id: number, location: string]
-  /** That entry has been dealt with. */
+  /** For an entry that has been dealt with. */
   removeOldIds(id: number): void
   /** It is called after each change, until the registry is disposed. */
   setCallback(callback: () => void): void

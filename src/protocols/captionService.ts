@@ -3,7 +3,7 @@
 /** Where the services on this computer answer `captionServiceBaseUrl`. */
 export const builtInCaptionBase = '/caption'
 
-/** They follow `captionServiceBaseUrl`. */
+/** Each path follows `captionServiceBaseUrl`. */
 export const captionPaths = {
   /** POST `NewUpload`, answers `Upload`. */
   uploads: '/api/v2/upload/file',

@@ -65,7 +65,7 @@ export class DeEsser implements SoundBlock {
     return cut
   }
 
-  /** That of a tone which changes as much from sample to sample. */
+  /** The frequency of a tone that changes as much from sample to sample. */
   private frequencyOf(samples: Float32Array): number {
     let change = 0
     for (let index = 1; index < samples.length; index++) change += (samples[index] - samples[index - 1]) ** 2

@@ -17,7 +17,7 @@ const SELF_CONTAINED = [
   'pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,png_pipe,ppm_pipe,psd_pipe,sgi_pipe,svg_pipe,tiff_pipe,webp_pipe',
 ]
 
-/** Nor is anything but local files opened. */
+/** A playlist or a link inside of a file could otherwise have ffmpeg open others, or addresses. */
 const SAFE_INPUT = ['-format_whitelist', SELF_CONTAINED.join(), '-protocol_whitelist', 'file,pipe']
 
 /** Keeps odd names from being read as options or as addresses. */

@@ -12,7 +12,7 @@ interface Point {
   time: EditTime
   order: number
   samples: Sample[]
-  /** Those that lay inside of what was deleted, timed from its start. */
+  /** The points that lay inside of what was deleted, timed from its start. */
   points: Point[]
 }
 

@@ -24,7 +24,7 @@ const progressType = 'inputDialog'
 
 /** Installs the local aligner's models for the page, and shows it how far that is. */
 export class AlignerInstaller {
-  /** Those that are running, by the model's name. They never fail. */
+  /** The running installations, by the model's name. They never fail. */
   private readonly alignerModelInstallPromises = new Map<string, Promise<void>>()
   /** There is one progress display, which belongs to the download that began last. */
   private currentAlignerModelInstallName: string | undefined

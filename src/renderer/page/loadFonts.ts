@@ -25,5 +25,5 @@ function loadPageAgain(error: unknown): Promise<never> | undefined {
   return new Promise(() => {})
 }
 
-/** They arrive while the modules after this one load. */
+/** Begun here, so that the fonts arrive while the modules after this one load. */
 export const fontsLoaded = loadFonts().catch(loadPageAgain)

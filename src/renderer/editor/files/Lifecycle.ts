@@ -41,7 +41,7 @@ interface Host extends LongWork {
   }
 }
 
-/** That the open project may end. It holds for the state that the user saw, not for later edits. */
+/** The permission to end the open project. It holds for the state that the user saw, not for later edits. */
 interface Consent {
   readonly project: VerboloProject
   readonly state: number

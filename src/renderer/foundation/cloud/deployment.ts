@@ -62,7 +62,7 @@ const configurationId = (name: string): PerEnvironment => ({
   live: `live${name}`,
 })
 
-/** They tell the caption service what kind of job is meant. */
+/** By its id, the caption service knows what kind of job is meant. */
 export const configurationIds = {
   captionServiceRealtimeConfigurationId: configurationId('deepgramblobs'),
   deepgramTranscriptionConfigurationId: configurationId('deepgramblobs'),

@@ -6,7 +6,7 @@ import { getHubAddress } from '../../models/getHubAddress'
 import type { OwnAnswer, OwnQuestion } from './ownModel.process'
 import { getStandardFolder, standardModel } from './ownModelFile'
 
-/** That it can answer shows that this computer can run it. */
+/** Has the model answer before it counts as installed: some computers can't run it. */
 export function fetchLanguageModel(showProgress: ShowProgress): Promise<void> {
   const { name, file, sha256 } = standardModel
   return downloadFolder(getStandardFolder(), showProgress, async (download, unfinished) => {

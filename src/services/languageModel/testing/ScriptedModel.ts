@@ -85,7 +85,7 @@ export class ScriptedModel {
   facts: Readonly<Record<string, object>> = {}
   /** Requests that are neither answered nor given up. */
   openCount = 0
-  /** Those of this server; see `serverWays`. */
+  /** How this server differs from others; see `serverWays`. */
   ways: readonly (keyof typeof serverWays)[] = []
   private scripts: Script[] = [refuses(500)]
   private readonly server = createServer((request, response) => this.reply(request, response))

@@ -174,7 +174,7 @@ export class Vst3Effect {
     this.processBlock(new Float32Array(BLOCK_LENGTH), null)
   }
 
-  /** That of the component, and behind a dot that of the controller, if it has one. */
+  /** The component's state, and behind a dot that of the controller, if it has one. */
   getState(): string {
     const { component, controller } = this
     const ofSound = collectState(stream => Component.getState(component, stream))

@@ -6,7 +6,7 @@ interface AvatarProvider {
   /** Ascending. */
   readonly order: number
   readonly label: string
-  /** That its avatars will be retired. */
+  /** Warns that these avatars will be retired. */
   readonly showDeprecatedWarning: boolean
   /** Picks its own from the service's whole list, in the order in which they are shown. */
   processActors(actors: readonly AvatarActor[]): AvatarActor[]

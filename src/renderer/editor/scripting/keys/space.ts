@@ -37,7 +37,7 @@ export const spaceKeyAction: KeyAction = (project, cursor) => {
   return startOfItem(wordIndex + 1)
 }
 
-/** That of an erased word rather than the pause of an erased mark before it. */
+/** An erased word's place, rather than the pause that an erased mark before it has left. */
 function findEmptyPlaceBehind({ transcript, transcriptModel }: VerboloProject, index: number) {
   const { items } = transcript
   const isEmptyPlace = (place: number) =>

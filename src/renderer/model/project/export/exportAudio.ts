@@ -8,7 +8,7 @@ import { type ProgressCallback, ProjectExporter } from './ProjectExporter'
 
 const running = new Set<Promise<unknown>>()
 
-/** They read the media from where those were at their start. Nothing when there are none. */
+/** Media must stay where they are until then. Undefined when nothing is being exported. */
 export const whenExportsEnd = () => (running.size > 0 ? Promise.allSettled(running) : undefined)
 
 /** Exports a range of a copy of the project: nothing that an export changes reaches the open one. */

@@ -66,7 +66,7 @@ export function EmptyScene({ width, place, startSeconds, isAllDeleted }: EmptySc
   )
 }
 
-/** They stay on through one change that leaves one of the commands enabled, or they would blink with every Play. */
+/** The buttons stay on through one change that leaves one of their commands enabled, or they would blink with each Play. */
 function useButtonsAreEnabled(): boolean {
   const record = useCommandEnabledStates(state => state.commandEnabledStates.record === 'enabled')
   const importFile = useCommandEnabledStates(

@@ -122,7 +122,7 @@ function readOrdinal(word: string): string | undefined {
   return number ? sayOrdinal(number) : undefined
 }
 
-/** Those of 1 to 20, and of the round numbers above. */
+/** The stems of 1 to 20, and of the round numbers above. */
 const stems: Readonly<Record<number, string>> = {
   ...[
     '',

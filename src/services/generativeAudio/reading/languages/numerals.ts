@@ -27,7 +27,7 @@ const articles = list(
 const feminineArticles = list(
   'la una esta esa della alla dalla nella sulla sua mia tua questa uma da na à pela minha essa',
 )
-/** Those of a temperature, a latitude or an angle. */
+/** Words behind the degrees of a temperature, a latitude or an angle. */
 const behindDegrees =
   /^(sobre|bajo|sopra|sotto|abaixo|acima|grad[io]s?|graus|cent[ií]grad[io]s?|celsius|fahrenheit|norte|nord|latitude?|longitude?)$/i
 

@@ -6,7 +6,7 @@ import { naturalVoices } from '../../voices'
 import { Kokoro } from './Kokoro'
 import { toSigns } from './signs'
 
-/** That it can say a word shows that the model is whole. */
+/** Has the model say a word before it counts as installed: so it is known to be whole. */
 export function fetchKokoro(name: string, folder: string, showProgress: ShowProgress): Promise<void> {
   return downloadFolder(folder, showProgress, async (download, unfinished) => {
     // The large one first: it says how long all of it takes.
