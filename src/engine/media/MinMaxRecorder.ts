@@ -4,30 +4,35 @@ import { SAMPLES_PER_BLOCK } from './MinMaxPyramid'
 export class MinMaxRecorder {
   private blocks: Float16Array
   private blockCount = 0
-  private samplesInBlock = 0
+  private readonly samplesPerBlock: number
+  /** Until the running block is full. */
+  private samplesLeft: number
   private min = Number.POSITIVE_INFINITY
   private max = Number.NEGATIVE_INFINITY
 
-  constructor(expectedSamples: number) {
-    this.blocks = new Float16Array(2 * Math.ceil(expectedSamples / SAMPLES_PER_BLOCK) + 2)
+  /** With `stretch` above 1, the pyramid is for the same sound at so much higher a rate. */
+  constructor(expectedSamples: number, stretch = 1) {
+    this.samplesPerBlock = SAMPLES_PER_BLOCK / stretch
+    this.blocks = new Float16Array(2 * Math.ceil(expectedSamples / this.samplesPerBlock) + 2)
+    this.samplesLeft = this.lengthOfBlock(0)
   }
 
   /** Takes interleaved samples of one or two channels, which all count. `scale` brings them to ±1. */
   add(samples: Float32Array | Int16Array, channels: number, scale: number): void {
     const frames = samples.length / channels
     for (let frame = 0; frame < frames; ) {
-      const end = Math.min(frames, frame + SAMPLES_PER_BLOCK - this.samplesInBlock)
-      this.samplesInBlock += end - frame
+      const end = Math.min(frames, frame + this.samplesLeft)
+      this.samplesLeft -= end - frame
       const [from, to] = [frame * channels, end * channels]
       if (samples instanceof Int16Array) this.widenByWhole(samples, from, to, scale)
       else this.widen(samples, from, to, scale)
       frame = end
-      if (this.samplesInBlock === SAMPLES_PER_BLOCK) this.endBlock()
+      if (this.samplesLeft === 0) this.endBlock()
     }
   }
 
   finish(): Float16Array {
-    if (this.samplesInBlock > 0) this.endBlock()
+    if (this.min <= this.max) this.endBlock()
     return this.blocks.subarray(0, 2 * this.blockCount)
   }
 
@@ -78,8 +83,12 @@ export class MinMaxRecorder {
     this.blocks[2 * this.blockCount] = this.min
     this.blocks[2 * this.blockCount + 1] = this.max
     this.blockCount++
-    this.samplesInBlock = 0
+    this.samplesLeft = this.lengthOfBlock(this.blockCount)
     this.min = Number.POSITIVE_INFINITY
     this.max = Number.NEGATIVE_INFINITY
+  }
+
+  private lengthOfBlock(block: number): number {
+    return Math.round((block + 1) * this.samplesPerBlock) - Math.round(block * this.samplesPerBlock)
   }
 }

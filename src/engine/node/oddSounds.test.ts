@@ -41,6 +41,10 @@ test.each([
   ['dolby.ac3', SWEEP, 1, ''],
   // Rates
   ['192 kHz.flac', SWEEP, 1, '-ar 192000'],
+  ['speech.wav', MONO, 0.98, '-ar 44100'],
+  ['telephone speech.wav', MONO, 1, '-ar 8000 -c:a pcm_f32le'],
+  ['film speech.wav', MONO, 1.003, '-ar 96000'],
+  ['radio speech.wav', MONO, 1, '-ar 32000'],
   // Levels
   ['faint.flac', loud(0.00005), 1, '-sample_fmt s32'],
   ['above full.wav', loud(4), 1, '-c:a pcm_f32le'],
@@ -67,6 +71,10 @@ test.each([
   await sound.whenReady()
   const read = [0, 1].map(() => new Float32Array(length + 100))
   sound.read(0, read[0], read[1])
+  const middle = new Float32Array(Math.min(100, length))
+  const place = (length - middle.length) >> 1
+  sound.read(place, middle, new Float32Array(middle.length))
+  expect(middle).toEqual(read[0].subarray(place, place + middle.length))
   sound.release()
   const differences = read.map((samples, channel) =>
     samples.reduce(

@@ -1,29 +1,40 @@
 import { MinMaxRecorder } from '../../media/MinMaxRecorder'
 import { ChannelPolarity } from './ChannelPolarity'
 import type { PcmFile } from './PcmFile'
+import { countResampled, ResampledPcm } from './ResampledPcm'
 
 const FRAMES_PER_STEP = 2 ** 18
 
 /** Samples whose extremes are collected as far as they have been looked through. */
 export class ScannedPcm {
-  readonly pcm: PcmFile
+  /** What is read. */
+  readonly pcm: PcmFile | ResampledPcm
   readonly polarity = new ChannelPolarity()
-  frameCount = 0
+  private readonly file: PcmFile
+  private readonly sampleRate: number
   private readonly recorder: MinMaxRecorder
+  private scannedFrames = 0
   private finished: Float16Array | null = null
 
-  constructor(pcm: PcmFile) {
-    this.pcm = pcm
-    this.recorder = new MinMaxRecorder(pcm.frameCount)
+  constructor(file: PcmFile, sampleRate: number) {
+    this.file = file
+    this.pcm = sampleRate === file.sampleRate ? file : new ResampledPcm(file, sampleRate)
+    this.sampleRate = sampleRate
+    this.recorder = new MinMaxRecorder(file.frameCount, sampleRate / file.sampleRate)
+  }
+
+  get frameCount(): number {
+    return countResampled(this.scannedFrames, this.file.sampleRate, this.sampleRate)
   }
 
   /** False when nothing new is there. */
   scanMore(): boolean {
-    const samples = this.pcm.readStored(this.frameCount, FRAMES_PER_STEP)
-    const { channels, scale } = this.pcm
+    // Also at another rate: the peaks are the same, and to calculate all samples now would take long.
+    const samples = this.file.readStored(this.scannedFrames, FRAMES_PER_STEP)
+    const { channels, scale } = this.file
     this.recorder.add(samples, channels, scale)
     if (channels === 2) this.polarity.add(samples, scale)
-    this.frameCount += samples.length / channels
+    this.scannedFrames += samples.length / channels
     return samples.length > 0
   }
 

@@ -9,6 +9,7 @@ import { type ChannelPolarity, FRAMES_PER_STRETCH } from './ChannelPolarity'
 import type { DecodingQueue } from './DecodingQueue'
 import { decoderArguments } from './decoderArguments'
 import { PcmFile } from './PcmFile'
+import { ResampledPcm } from './ResampledPcm'
 import { ScannedPcm } from './ScannedPcm'
 import type { SoundFolder } from './SoundFolder'
 
@@ -26,8 +27,8 @@ export interface DecodingTools {
 }
 
 /**
- * A file's sound at one sample rate, readable at any place. A plain WAV file at that rate is read as it is,
- * everything else is decoded into a file of its own, which can be read while it still grows.
+ * A file's sound at one sample rate, readable at any place. A plain WAV file at that rate, or a short one, is read as it
+ * is, everything else is decoded into a file of its own, which can be read while it still grows.
  */
 export class StoredSound {
   /** Where it is now: a file can be moved before its sound is read. */
@@ -87,7 +88,7 @@ export class StoredSound {
       }
       if (!pcm) throw new Error('It holds no sound.')
       this.content?.pcm.close()
-      const content = new ScannedPcm(pcm)
+      const content = new ScannedPcm(pcm, this.sampleRate)
       this.content = content
       while (content.scanMore());
     } catch (error) {
@@ -179,7 +180,7 @@ export class StoredSound {
 
   private openOriginal(): PcmFile | null {
     const pcm = PcmFile.open(this.path)
-    if (!pcm || pcm.sampleRate === this.sampleRate) return pcm
+    if (!pcm || pcm.sampleRate === this.sampleRate || ResampledPcm.canRead(pcm, this.sampleRate)) return pcm
     pcm.close()
     return null
   }
@@ -222,7 +223,7 @@ export class StoredSound {
   private async scan(pcm: PcmFile, isComplete: () => boolean): Promise<void> {
     // A blocking load may have come in between.
     if (this.isReady) return pcm.close()
-    const content = new ScannedPcm(pcm)
+    const content = new ScannedPcm(pcm, this.sampleRate)
     this.content = content
     while (this.content === content) {
       const isLastLook = isComplete()

@@ -1,0 +1,138 @@
+import type { PcmFile } from './PcmFile'
+
+/** Samples of the slower rate that count for each new one, half of them on each side. */
+const REACH = 32
+/** Of Kaiser's window: what doesn't belong to the sound stays 90 dB below it. */
+const WINDOW_SHAPE = 9
+/** Where more would be kept, the highest tones would come back as others. */
+const PASSED_SHARE = 0.97
+const MOST_PHASES = 640
+/** Longer ones are decoded once, or an export would calculate for longer than a decoder does. */
+const LONGEST_SECONDS = 60
+
+/**
+ * A short mono file at another rate than its own, calculated where it is read. Generated speech has thousands of these,
+ * and starting a decoder for each would take minutes.
+ */
+export class ResampledPcm {
+  readonly channels = 1
+  readonly scale: number
+  readonly frameCount: number
+  private readonly file: PcmFile
+  private readonly fileLength: number
+  private readonly filter: Filter
+
+  static canRead({ channels, sampleRate, frameCount }: PcmFile, newRate: number): boolean {
+    const isShort = frameCount <= LONGEST_SECONDS * sampleRate
+    return channels === 1 && isShort && newRate / greatestDivisor(sampleRate, newRate) <= MOST_PHASES
+  }
+
+  /** Closes the file with itself. */
+  constructor(file: PcmFile, sampleRate: number) {
+    this.file = file
+    this.scale = file.scale
+    this.fileLength = file.frameCount
+    this.frameCount = countResampled(this.fileLength, file.sampleRate, sampleRate)
+    this.filter = filterFor(file.sampleRate, sampleRate)
+  }
+
+  close(): void {
+    this.file.close()
+  }
+
+  /** As that of `PcmFile`. */
+  readStored(firstFrame: number, frameCount: number): Float32Array {
+    const { phases, step, taps, weights } = this.filter
+    const output = new Float32Array(Math.max(0, Math.min(frameCount, this.frameCount - firstFrame)))
+    const before = (taps >> 1) - 1
+    const first = Math.floor((firstFrame * step) / phases) - before
+    const input = this.readAround(first, Math.ceil((output.length * step) / phases) + taps)
+    if (!input) return output.subarray(0, 0)
+    // This runs over every sample of an export: it touches only local variables.
+    let phase = (firstFrame * step) % phases
+    let from = 0
+    for (let index = 0; index < output.length; index++) {
+      const row = phase * taps
+      let sum = 0
+      for (let tap = 0; tap < taps; tap++) sum += input[from + tap] * weights[row + tap]
+      output[index] = sum
+      phase += step
+      while (phase >= phases) {
+        phase -= phases
+        from++
+      }
+    }
+    return output
+  }
+
+  /** Both ends are mirrored: with silence there, a sound that was cut would click. Null when the file has been cut off. */
+  private readAround(first: number, count: number): Float64Array | null {
+    const last = this.fileLength - 1
+    const from = Math.max(0, Math.min(first, last - count))
+    const stored = this.file.readStored(from, Math.min(first + count, this.fileLength) - from)
+    if (from + stored.length < Math.min(first + count, this.fileLength)) return null
+    const input = new Float64Array(count)
+    for (let index = 0; index < count; index++) {
+      const place = Math.abs(first + index)
+      input[index] = stored[(place > last ? 2 * last + 1 - place : place) - from] ?? 0
+    }
+    return input
+  }
+}
+
+/** Multiplied first: a quotient of the rates is rounded, and there would be one more now and then. */
+export const countResampled = (frameCount: number, oldRate: number, newRate: number) =>
+  Math.ceil((frameCount * newRate) / oldRate)
+
+interface Filter {
+  /** New samples until one falls on an old one again, and the old ones in that time. */
+  readonly phases: number
+  readonly step: number
+  readonly taps: number
+  readonly weights: Float64Array
+}
+
+const filters = new Map<string, Filter>()
+
+function filterFor(oldRate: number, newRate: number): Filter {
+  const key = `${oldRate} ${newRate}`
+  const filter = filters.get(key) ?? makeFilter(oldRate, newRate)
+  filters.set(key, filter)
+  return filter
+}
+
+function makeFilter(oldRate: number, newRate: number): Filter {
+  const divisor = greatestDivisor(oldRate, newRate)
+  const phases = newRate / divisor
+  const cutoff = Math.min(1, (PASSED_SHARE * newRate) / oldRate)
+  const taps = 2 * Math.ceil(REACH / cutoff / 2)
+  const weights = new Float64Array(phases * taps)
+  for (let phase = 0; phase < phases; phase++) {
+    const row = weights.subarray(phase * taps, (phase + 1) * taps)
+    for (let tap = 0; tap < taps; tap++) {
+      const distance = tap - (taps / 2 - 1) - phase / phases
+      row[tap] = sinc(cutoff * distance) * kaiser((2 * distance) / taps)
+    }
+    const sum = row.reduce((sum, weight) => sum + weight)
+    for (let tap = 0; tap < taps; tap++) row[tap] /= sum
+  }
+  return { phases, step: oldRate / divisor, taps, weights }
+}
+
+const greatestDivisor = (one: number, other: number): number =>
+  other === 0 ? one : greatestDivisor(other, one % other)
+
+const sinc = (place: number) => (place === 0 ? 1 : Math.sin(Math.PI * place) / (Math.PI * place))
+
+/** From -1 to 1. */
+const kaiser = (place: number) => bessel(WINDOW_SHAPE * Math.sqrt(Math.max(0, 1 - place * place)))
+
+/** The modified function of the first kind and order 0. */
+function bessel(value: number): number {
+  let sum = 1
+  for (let term = 1, index = 1; term > sum * 1e-17; index++) {
+    term *= (value / (2 * index)) ** 2
+    sum += term
+  }
+  return sum
+}
