@@ -31,6 +31,9 @@ type Answers = {
 /** A file that is missing stays in its project, as silence. */
 const requestsForMissing: readonly MediaRequestName[] = ['openSound', 'isShortened', 'fileMoved']
 
+/** In bytes. */
+const LONGEST_IN_MESSAGE = 2 ** 16
+
 /** Reads, decodes and writes media for one page. The page's end is the end of its host: dispose it then. */
 export class MediaHost {
   readonly plugins: PagePlugins
@@ -51,7 +54,7 @@ export class MediaHost {
     isMediaFile: path => isMediaFile(this.ffmpeg, path),
     isShortened: (path, sampleRate, known) => this.store.isShortened(path, sampleRate, known),
     openSound: (path, sampleRate, track) => this.openSound(path, sampleRate, track),
-    whenSoundReady: sound => this.sounds.get(sound)?.load(),
+    whenSoundReady: sound => this.whenSoundReady(sound),
     closeSound: sound => this.closeSound(sound),
     fileMoved: (path, newPath) => {
       this.store.fileMoved(path, newPath)
@@ -144,6 +147,14 @@ export class MediaHost {
     void sound.load()
     this.sounds.set(++this.lastNumber, sound)
     return this.lastNumber
+  }
+
+  private async whenSoundReady(number: number): Promise<Uint8Array<ArrayBuffer> | null> {
+    const sound = this.sounds.get(number)
+    if (!sound) return null
+    await sound.load()
+    const extremes = bytesOf(sound.readBlocks())
+    return extremes.length <= LONGEST_IN_MESSAGE ? extremes : null
   }
 
   private closeSound(number: number): void {

@@ -12,8 +12,11 @@ export interface MediaRequests {
   isShortened(path: string, sampleRate: number, known: KnownSound): boolean
   /** Decoding begins at once. The number names the sound until it is closed. */
   openSound(path: string, sampleRate: number, track?: number): number
-  /** Answered once all of it can be read. */
-  whenSoundReady(sound: number): void
+  /**
+   * Answered once all of it can be read, for a short sound with its extremes: a spoken book has thousands, and a fetch
+   * for each would take seconds.
+   */
+  whenSoundReady(sound: number): Uint8Array<ArrayBuffer> | null
   closeSound(sound: number): void
   fileMoved(path: string, newPath: string): void
   /** Nothing is decoded before the first of them is fetched. */

@@ -100,8 +100,10 @@ export class PageSound {
   private async load(): Promise<void> {
     const number = await this.number
     // Not awaited by the fetch: a browser keeps six connections, and the player needs them.
-    await this.transport.ask('whenSoundReady', number)
-    const extremes = await fetchBytes(this.transport.address + bytePaths.extremes(number))
+    const sent = await this.transport.ask('whenSoundReady', number)
+    // What was sent may begin at an odd byte of its message.
+    const extremes =
+      sent?.slice().buffer ?? (await fetchBytes(this.transport.address + bytePaths.extremes(number)))
     this.pyramid = new MinMaxPyramid(new Float16Array(extremes))
     this.readable = number
   }
