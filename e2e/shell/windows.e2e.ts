@@ -57,7 +57,9 @@ test('a synchronous request sees what the page sent before it', async () => {
   messages.on('count', (_event, number) => received.push(number))
   messages.handleSync('counted', () => received.length)
   const counted = await run(() => {
-    for (let number = 0; number < 500; number++) window.shell.messenger.send('count', number)
+    for (let number = 0; number < 500; number++) {
+      window.shell.messenger.send('count', number, ...(number === 300 ? [new Uint8Array(1)] : []))
+    }
     return window.shell.messenger.sendSync('counted')
   })
   expect(counted).toBe(500)

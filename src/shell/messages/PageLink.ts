@@ -34,8 +34,13 @@ export class PageLink {
     this.receivedCount = 0
     socket.binaryType = 'arraybuffer'
     socket.on('message', (data, isBinary) => {
-      this.receive(fromFrame(isBinary ? (data as ArrayBuffer) : data.toString()) as PageMessage)
-      this.receivedCount++
+      const received = fromFrame(isBinary ? (data as ArrayBuffer) : data.toString()) as
+        | PageMessage
+        | PageMessage[]
+      for (const message of [received].flat()) {
+        this.receive(message)
+        this.receivedCount++
+      }
       this.onReceived?.()
     })
     socket.on('error', () => socket.terminate())

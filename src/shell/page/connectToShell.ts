@@ -39,6 +39,12 @@ const pauseBeforeReconnecting = 200
 /** While the system joins or leaves a network, the browser gives up requests that it hasn't sent yet. */
 const mostTries = 20
 
+/**
+ * When a task has sent so many messages, the others leave in groups of as many: a project with thousands of sounds sends
+ * one for each, and the page would stand still for long. A blocked page can't send a message that is much larger.
+ */
+const messagesInGroup = 50
+
 interface Pending {
   resolve(value: unknown): void
   reject(error: unknown): void
@@ -50,6 +56,9 @@ class SocketMessenger extends ChannelListeners<PageListener> implements PageMess
   private socket!: WebSocket
   private unsent: PageMessage[] = []
   private sentCount = 0
+  private sentInTask = 0
+  /** Texts that leave at the end of this task at the latest. */
+  private gathered: string[] = []
   private lastId = 0
 
   constructor({ windowId, documentId }: PageHost) {
@@ -71,6 +80,7 @@ class SocketMessenger extends ChannelListeners<PageListener> implements PageMess
   }
 
   sendSync(channel: string, ...args: unknown[]): unknown {
+    this.sendGathered()
     const body = encode({ channel, args, sentBefore: this.sentCount, unsent: this.unsent.splice(0) })
     const request = postNow(syncPath + this.query, body)
     if (request.status !== 200) throw new Error(`The request "${channel}" was refused (${request.status}).`)
@@ -105,12 +115,28 @@ class SocketMessenger extends ChannelListeners<PageListener> implements PageMess
 
   private post(message: PageMessage) {
     if (this.socket.readyState === WebSocket.OPEN) {
-      this.socket.send(toFrame(message))
+      const frame = toFrame(message)
       this.sentCount++
+      if (this.sentInTask++ === 0) queueMicrotask(() => this.endTask())
+      if (typeof frame === 'string' && this.sentInTask > messagesInGroup) {
+        if (this.gathered.push(frame) === messagesInGroup) this.sendGathered()
+      } else {
+        this.sendGathered()
+        this.socket.send(frame)
+      }
     } else {
       // Copied now, because the sender may change its values before the socket opens.
       this.unsent.push(structuredClone(message))
     }
+  }
+
+  private endTask() {
+    this.sentInTask = 0
+    this.sendGathered()
+  }
+
+  private sendGathered() {
+    if (this.gathered.length > 0) this.socket.send(`[${this.gathered.splice(0).join()}]`)
   }
 
   private receive(message: MainMessage) {
