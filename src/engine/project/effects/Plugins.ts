@@ -41,6 +41,7 @@ export class Plugins {
   private callback: ((index: number, state: PluginState) => void) | null = null
   /** Copies for an export and projects that are only read start no processes. */
   private isWanted = false
+  private willFollow = false
 
   constructor(chain: EffectChain, host: PluginHost | undefined, readSampleRate: () => number) {
     this.chain = chain
@@ -116,7 +117,12 @@ export class Plugins {
 
   /** After all commands of a batch: a plug-in that is added and given a state starts with that state. */
   followSoon(): void {
-    if (this.isWanted) queueMicrotask(() => this.follow())
+    if (!this.isWanted || this.willFollow) return
+    this.willFollow = true
+    queueMicrotask(() => {
+      this.willFollow = false
+      this.follow()
+    })
   }
 
   dispose(): void {
