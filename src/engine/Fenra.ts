@@ -30,6 +30,8 @@ export interface Fenra {
 /** Text keyframes, at most one per time, each holding until the next and the last until the project's end. */
 export interface KeyframeTrack {
   addKeyframeAtTime(time: EditTime, value: string): void
+  /** The same for many in a row, which is much quicker than one by one. */
+  addKeyframes(keyframes: readonly TextKeyframe[]): void
   modifyKeyframeAtTime(time: EditTime, value: string): void
   removeKeyframeAtTime(time: EditTime): void
   hasKeyframeAtTime(time: EditTime): boolean

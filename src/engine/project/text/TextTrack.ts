@@ -23,6 +23,12 @@ export class TextTrack implements KeyframeTrack {
     this.timeline.set(this.name, this.read().with(keyframeTime(time), value))
   }
 
+  addKeyframes(keyframes: readonly TextKeyframe[]): void {
+    const times = keyframes.map(({ time }) => keyframeTime(time))
+    const values = keyframes.map(({ value }) => value)
+    this.timeline.set(this.name, this.read().withAll(times, values))
+  }
+
   modifyKeyframeAtTime(time: EditTime, value: string): void {
     this.addKeyframeAtTime(time, value)
   }

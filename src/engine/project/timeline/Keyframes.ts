@@ -90,6 +90,17 @@ export class Keyframes<T> {
     return before.followedBy(time, Keyframes.at(0, value)).followedBy(time, after)
   }
 
+  /** As `with` for each in turn, but where they come one after the other and nothing lies between, all at once. */
+  withAll(times: readonly EditTime[], values: readonly T[]): Keyframes<T> {
+    if (times.length === 0) return this
+    const last = times[times.length - 1]
+    const [before, rest] = this.splitAt(times[0], 'after')
+    const [between, after] = rest.splitAt(last - times[0], 'before')
+    const isGap = between.size === 0 && times.every((time, index) => index === 0 || time > times[index - 1])
+    if (isGap) return before.followedBy(0, Keyframes.from(times, values)).followedBy(last, after)
+    return times.reduce((all: Keyframes<T>, time, index) => all.with(time, values[index]), this)
+  }
+
   without(time: EditTime): Keyframes<T> {
     if (!this.has(time)) return this
     const [before] = this.splitAt(time, 'after')

@@ -159,9 +159,12 @@ export class TranscriptModel {
 
   /** Only writes the words: the caller has already made room for them. Their times are relative to `timestamp`. */
   rippleInsert(timestamp: EditUnits, transcriptItems: Items): void {
-    for (const item of transcriptItems) {
-      this.addTranscriptionKeyframe(timestamp + item.start.editTime, item.toFenraDataString())
-    }
+    this.project.transcription.addKeyframes(
+      transcriptItems.map(item => ({
+        time: timestamp + item.start.editTime,
+        value: item.toFenraDataString(),
+      })),
+    )
   }
 
   /** Names the silence that the caller has already inserted at `time`. */
