@@ -43,3 +43,16 @@ test('a range without samples is silent', () => {
   new MinMaxPyramid(new Float16Array(0)).readMinMax(0, 1000, result)
   expect(result).toEqual({ min: 0, max: 0 })
 })
+
+test('a sound that is read at a higher rate keeps its peaks in their places', () => {
+  const recorder = new MinMaxRecorder(44_100, 48_000 / 44_100)
+  recorder.add(
+    Float32Array.from({ length: 44_100 }, (_, index) => index / 44_100),
+    1,
+    1,
+  )
+  const pyramid = new MinMaxPyramid(recorder.finish())
+  const result = { min: 0, max: 0 }
+  pyramid.readMinMax(12_032, 36_032, result)
+  expect([result.min, result.max]).toEqual([expect.closeTo(0.25, 2), expect.closeTo(0.75, 2)])
+})

@@ -7,6 +7,7 @@ const WINDOW_SHAPE = 9
 /** Where more would be kept, the highest tones would come back as others. */
 const PASSED_SHARE = 0.97
 const MOST_PHASES = 640
+const LOWEST_RATE = 8000
 /** Longer ones are decoded once, or an export would calculate for longer than a decoder does. */
 const LONGEST_SECONDS = 60
 
@@ -17,27 +18,29 @@ const LONGEST_SECONDS = 60
 export class ResampledPcm {
   readonly channels = 1
   readonly scale: number
-  readonly frameCount: number
   private readonly file: PcmFile
-  private readonly fileLength: number
+  private readonly sampleRate: number
   private readonly filter: Filter
 
   static canRead({ channels, sampleRate, frameCount }: PcmFile, newRate: number): boolean {
-    const isShort = frameCount <= LONGEST_SECONDS * sampleRate
-    return channels === 1 && isShort && newRate / greatestDivisor(sampleRate, newRate) <= MOST_PHASES
+    if (channels > 1 || sampleRate < LOWEST_RATE || frameCount > LONGEST_SECONDS * sampleRate) return false
+    return newRate / greatestDivisor(sampleRate, newRate) <= MOST_PHASES
   }
 
   /** Closes the file with itself. */
   constructor(file: PcmFile, sampleRate: number) {
     this.file = file
     this.scale = file.scale
-    this.fileLength = file.frameCount
-    this.frameCount = countResampled(this.fileLength, file.sampleRate, sampleRate)
+    this.sampleRate = sampleRate
     this.filter = filterFor(file.sampleRate, sampleRate)
   }
 
   close(): void {
     this.file.close()
+  }
+
+  get frameCount(): number {
+    return countResampled(this.file.frameCount, this.file.sampleRate, this.sampleRate)
   }
 
   /** As that of `PcmFile`. */
@@ -47,7 +50,6 @@ export class ResampledPcm {
     const before = (taps >> 1) - 1
     const first = Math.floor((firstFrame * step) / phases) - before
     const input = this.readAround(first, Math.ceil((output.length * step) / phases) + taps)
-    if (!input) return output.subarray(0, 0)
     // This runs over every sample of an export: it touches only local variables.
     let phase = (firstFrame * step) % phases
     let from = 0
@@ -65,12 +67,11 @@ export class ResampledPcm {
     return output
   }
 
-  /** Both ends are mirrored: with silence there, a sound that was cut would click. Null when the file has been cut off. */
-  private readAround(first: number, count: number): Float64Array | null {
-    const last = this.fileLength - 1
+  /** Both ends are mirrored: with silence there, a sound that was cut would click. */
+  private readAround(first: number, count: number): Float64Array {
+    const last = this.file.frameCount - 1
     const from = Math.max(0, Math.min(first, last - count))
-    const stored = this.file.readStored(from, Math.min(first + count, this.fileLength) - from)
-    if (from + stored.length < Math.min(first + count, this.fileLength)) return null
+    const stored = this.file.readStored(from, Math.min(first + count, last + 1) - from)
     const input = new Float64Array(count)
     for (let index = 0; index < count; index++) {
       const place = Math.abs(first + index)

@@ -170,8 +170,10 @@ export class StoredSound {
   private async loadInSteps(): Promise<void> {
     try {
       const original = this.openOriginal()
-      if (original) await this.scan(original, () => true)
-      else await this.tools.queue.run(this, () => this.decodeWhereItLies())
+      const scan = () => this.scan(original!, () => true)
+      if (original?.sampleRate === this.sampleRate) await scan()
+      // All sentences of a spoken book, looked through at once, would keep this process from everything else.
+      else await this.tools.queue.run(this, original ? scan : () => this.decodeWhereItLies())
     } catch (error) {
       if (!this.closing.signal.aborted && !this.isReady) this.fail(error)
     }
