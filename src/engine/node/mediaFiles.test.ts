@@ -414,20 +414,23 @@ test.each([
   }
 })
 
-test('a file deleted or cut short while open reads on, or as silence', async () => {
-  writeFileSync(file('short-lived.wav'), readFileSync(file('tone.wav')))
-  const sound = library.openSound(file('short-lived.wav'), 44_100)
-  await sound.whenReady()
-  truncateSync(file('short-lived.wav'), 1044)
-  const samples = new Float32Array(1000)
-  sound.read(0, samples)
-  expect(samples.subarray(400, 500).some(sample => sample !== 0)).toBe(true)
-  expect(samples.subarray(500).every(sample => sample === 0)).toBe(true)
-  rmSync(file('short-lived.wav'))
-  sound.read(0, samples)
-  expect(samples.some(sample => sample !== 0)).toBe(true)
-  sound.release()
-})
+test.each([44_100, 48_000])(
+  'a file deleted or cut short while open reads on, or as silence: %i',
+  async rate => {
+    writeFileSync(file('short-lived.wav'), readFileSync(file('tone.wav')))
+    const sound = library.openSound(file('short-lived.wav'), rate)
+    await sound.whenReady()
+    truncateSync(file('short-lived.wav'), 1044)
+    const samples = new Float32Array(1000)
+    sound.read(0, samples)
+    expect(samples.subarray(400, 500).some(sample => sample !== 0)).toBe(true)
+    expect(samples.subarray(Math.ceil((500 * rate) / 44_100)).every(sample => sample === 0)).toBe(true)
+    rmSync(file('short-lived.wav'))
+    sound.read(0, samples)
+    expect(samples.some(sample => sample !== 0)).toBe(true)
+    sound.release()
+  },
+)
 
 test('what is decoded of a file still serves after a move, and after another engine has ended', async () => {
   const sound = library.openSound(file('tone.mp3'), 48_000)
