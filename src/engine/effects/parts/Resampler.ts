@@ -43,7 +43,7 @@ export class Resampler {
   }
 }
 
-const sinc = (place: number) => (place === 0 ? 1 : Math.sin(Math.PI * place) / (Math.PI * place))
+export const sinc = (place: number) => (place === 0 ? 1 : Math.sin(Math.PI * place) / (Math.PI * place))
 
 /** Blackman's window, from -1 to 1. */
 const taper = (place: number) => 0.42 + 0.5 * Math.cos(Math.PI * place) + 0.08 * Math.cos(2 * Math.PI * place)

@@ -1,3 +1,4 @@
+import { sinc } from '../../effects/parts/Resampler'
 import type { PcmFile } from './PcmFile'
 
 /** Samples of the slower rate that count for each new one, half of them on each side. */
@@ -122,8 +123,6 @@ function makeFilter(oldRate: number, newRate: number): Filter {
 
 const greatestDivisor = (one: number, other: number): number =>
   other === 0 ? one : greatestDivisor(other, one % other)
-
-const sinc = (place: number) => (place === 0 ? 1 : Math.sin(Math.PI * place) / (Math.PI * place))
 
 /** From -1 to 1. */
 const kaiser = (place: number) => bessel(WINDOW_SHAPE * Math.sqrt(Math.max(0, 1 - place * place)))
