@@ -21,14 +21,18 @@ test('the page reads, draws and edits a file with one request that it waits for'
     window.asked.length = 0
     const project = window.openProject(path)
     const duration = project.duration / second
-    project.rippleDelete(5 * second, second)
+    project.rippleDelete(5 * second, second / 2)
+    // Leaves a few samples between two cuts.
+    project.rippleDelete(5.0002 * second, second / 2)
     await project.whenMediaReady()
     const asked = [...window.asked]
+    const countRequests = () => window.asked.length + performance.getEntriesByType('resource').length
+    const requests = countRequests()
     const [minima, maxima] = [new Float32Array(100), new Float32Array(100)]
     // A view as it opens, with the cut in it, and all of the sound.
     project.getMinMaxSegments(minima, maxima, 190, 1200, 100)
     project.getMinMaxSegments(minima, maxima, 9120, 0, 100)
-    const askedForDrawing = window.asked.length - asked.length
+    const askedForDrawing = countRequests() - requests
     const samples = project.getAudioSamples(48_000, 100)
     project.dispose()
     return {

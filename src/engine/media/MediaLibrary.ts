@@ -59,7 +59,7 @@ export interface MediaSound {
   read(first: number, left: Float32Array, right?: Float32Array): void
   /**
    * Writes the lowest and highest of both channels' samples from `first` to before `end` into `result`. Works from a pyramid
-   * made when the file came in: a long range may be widened to whole blocks of that, a short one is exact.
+   * made when the file came in, whose blocks may reach a little beyond the range.
    */
   readMinMax(first: number, end: number, result: MinMax): void
   release(): void

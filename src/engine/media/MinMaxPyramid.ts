@@ -2,7 +2,7 @@ import type { MinMax } from './MediaLibrary'
 
 /** Samples that one entry of the lowest level stands for. */
 export const SAMPLES_PER_BLOCK = 64
-/** Shorter ranges would look coarse: they are read from the samples. */
+/** Points that stand for fewer samples would look coarse: they are read from the samples. */
 export const SHORTEST_RANGE = 96
 const BLOCKS_PER_PARENT = 16
 

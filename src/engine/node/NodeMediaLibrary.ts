@@ -1,6 +1,5 @@
 import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
-import { readExtremes } from '../media/readExtremes'
 import type { SoundStore } from './decoding/SoundStore'
 import type { StoredSound } from './decoding/StoredSound'
 import type { Ffmpeg } from './Ffmpeg'
@@ -62,7 +61,7 @@ class NodeMediaSound implements MediaSound {
   readMinMax(first: number, end: number, result: MinMax): void {
     this.stored.loadNow()
     this.pyramid ??= new MinMaxPyramid(this.stored.readBlocks())
-    readExtremes(this, this.pyramid, first, end, result)
+    this.pyramid.readMinMax(first, end, result)
   }
 
   release(): void {

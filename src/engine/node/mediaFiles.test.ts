@@ -295,8 +295,8 @@ test.each([
     const highest = (from: number, to: number) =>
       [left, right].reduce((max, side) => side.subarray(from, to).reduce((a, b) => Math.max(a, b), max), 0)
     const range = { min: 0, max: 0 }
-    sound.readMinMax(1000, 1050, range)
-    expect(range.max).toBe(highest(1100, 1150))
+    sound.readMinMax(1024, 1088, range)
+    expect(range.max).toBeCloseTo(highest(1124, 1188), 3)
     sound.readMinMax(0, expected.length, range)
     expect(range.max).toBeCloseTo(highest(0, samples.length), 3)
     sound.release()

@@ -1,6 +1,5 @@
 import type { MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
-import { readExtremes } from '../media/readExtremes'
 import {
   bytePaths,
   fetchBytes,
@@ -82,7 +81,7 @@ export class PageSound {
   }
 
   readMinMax(first: number, end: number, result: MinMax): void {
-    readExtremes(this, this.pyramid, first, end, result)
+    this.pyramid.readMinMax(first, end, result)
   }
 
   close(): void {
