@@ -5,6 +5,9 @@ import type { SuggestedEdits } from '../../model/project/edits/SuggestedEdits'
 import { useSettingsStore } from '../../stores/useSettingsStore'
 import { useProjectStore } from '../useProjectStore'
 
+/** Whoever types meanwhile mustn't notice. */
+const MILLISECONDS_AT_ONCE = 20
+
 export type SuggestedEditCounts = ReturnType<SuggestedEdits['countAll']>
 
 /**
@@ -23,12 +26,18 @@ useSuggestedEditCounts.subscribe(() => sendLocalCommand('refreshCommandStates'))
 function countLater(): void {
   const { project } = useProjectStore.getState()
   if (!project) return
-  debounceToIdleCallback('suggested-edit-counts', () => {
+  const listening = project.suggestedEdits.listenToPauses()
+  const goOn = () => {
     if (project.isDisposed) return
+    const end = performance.now() + MILLISECONDS_AT_ONCE
+    while (!listening.next().done) if (performance.now() > end) return whenIdle(goOn)
     const { fillerWordsMode } = useSettingsStore.getState()
     useSuggestedEditCounts.setState(project.suggestedEdits.countAll(fillerWordsMode))
-  })
+  }
+  whenIdle(goOn)
 }
+
+const whenIdle = (operation: () => void) => debounceToIdleCallback('suggested-edit-counts', operation)
 
 useProjectStore.subscribe((state, previous) => {
   // The waveform is also drawn anew once all sound has been read in. Only then is the music in a pause known.

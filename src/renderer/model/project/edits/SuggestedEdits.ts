@@ -58,6 +58,17 @@ export class SuggestedEdits {
     return this.loudSeconds.findMissedWords(this.getPauses())
   }
 
+  /** Listens to one pause after the other: those of hours take long, and `countAll` is quick once all are known. */
+  *listenToPauses(): Generator<void> {
+    const { transcript } = this.project
+    for (const pause of this.getPauses()) {
+      // After an edit, the sound may have moved.
+      if (this.project.transcript !== transcript) return
+      this.loudSeconds.find(pause)
+      yield
+    }
+  }
+
   /** What each command would change, as far as that is known before it asks for missed words. */
   countAll(mode: FillerMode) {
     const pauses = this.getPauses()
