@@ -70,6 +70,21 @@ function assertFits(project: VerboloProject, file: string, section: ScriptSectio
   }
 }
 
+/**
+ * As `updateProjectDimensions`. But a square avatar that comes first stands in the middle of a wide canvas: what follows it
+ * are films, and they would be shown small.
+ */
+function fitCanvas(project: VerboloProject, file: string): boolean {
+  const isFirst = project.audioModel.canvasHeight === 0
+  const scaleToFit = updateProjectDimensions(project, file)
+  const { canvasWidth, canvasHeight } = project.audioModel
+  if (isFirst && canvasWidth === canvasHeight) project.updateCanvas(wideAs(canvasHeight), canvasHeight)
+  return scaleToFit
+}
+
+/** Of 16:9, and even, as encoders need it. */
+const wideAs = (height: number) => 2 * Math.round((height * 8) / 9)
+
 /** Answers the video's length. */
 function replaceScene(
   project: VerboloProject,
@@ -83,7 +98,7 @@ function replaceScene(
   const oldEnd = sectionsModel.getSectionEndTime(start)
   const data = { ...sectionsModel.getSectionKeyframeDataAtTime(start), avatarData }
 
-  const scaleToFit = updateProjectDimensions(project, file)
+  const scaleToFit = fitCanvas(project, file)
   audioModel.removeDeletionPointsInRange(getStartOfOwnPoints(sectionsModel.sections, section), oldEnd)
   // This takes the old words away too, and the paragraph starts between them.
   const length = audioModel.rippleReplace(
