@@ -232,7 +232,9 @@ export class Browser {
     const page = this.expect(({ url }) => url === address)
     const args = [...this.getProfileArguments(), `--app=${address}`]
     const messenger = spawn(this.options.findProgram(), args, { stdio: 'ignore' })
-    const opened = await Promise.race([page, this.connection!.ended])
+    // A busy system may refuse another process. With nobody listening, that would end the application.
+    const failed = new Promise<never>((_, reject) => messenger.once('error', reject))
+    const opened = await Promise.race([page, this.connection!.ended, failed])
     if (!opened) {
       // It found nobody to tell, and would become a browser that we don't hold.
       messenger.kill()
