@@ -520,7 +520,7 @@ test.runIf(existsSync('/usr/bin/setpriv'))(
     process.on('SIGINT', () => {})
     decoder.once('exit', code => console.log('ended with', code))
     process.kill(0, 'SIGINT')`
-    expect(runBesideDecoder('anullsrc=d=0.5', program)).toBe('ended with 0\n')
+    expect(runBesideDecoder('anullsrc -t 0.5', program)).toBe('ended with 0\n')
   },
 )
 
