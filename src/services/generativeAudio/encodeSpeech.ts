@@ -1,4 +1,4 @@
-import { Ffmpeg, feed } from '../../engine/node/Ffmpeg'
+import { Ffmpeg } from '../../engine/node/Ffmpeg'
 import type { SoundFormat } from '../../protocols/generativeAudio'
 import type { Speech } from './synthesizers/Synthesizer'
 
@@ -15,21 +15,22 @@ export async function* encodeSpeech(
   format: SoundFormat,
   signal: AbortSignal,
 ): AsyncGenerator<Buffer> {
-  const ffmpeg = new Ffmpeg()
-  const first = await passages.next()
+  /** All of them: should the encoder be killed, it gets them again. */
+  const spoken: Promise<IteratorResult<Speech, void>>[] = []
+  const take = (index: number) => {
+    spoken[index] ??= passages.next()
+    return spoken[index]
+  }
+  const first = await take(0)
   if (first.done) return
   const input = ['-f', 's16le', '-ac', '1', '-ar', `${first.value.sampleRate}`, '-i', 'pipe:0']
-  const encoder = ffmpeg.start([...input, ...describeOutput(format), 'pipe:1'], signal, 'pipe')
-
-  async function* readBytes() {
-    yield bytesOf(first.value)
-    for await (const passage of passages) yield bytesOf(passage)
-  }
-  const fed = feed(encoder, readBytes())
-  // Whoever stops reading doesn't wait for it.
-  fed.catch(() => {})
-  yield* encoder.stdout!
-  await fed
+  yield* new Ffmpeg().read([...input, ...describeOutput(format)], signal, async function* () {
+    for (let index = 0; ; index++) {
+      const { done, value } = await take(index)
+      if (done) return
+      yield bytesOf(value)
+    }
+  })
 }
 
 const bytesOf = ({ samples }: Speech) => Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)

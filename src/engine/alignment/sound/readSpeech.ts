@@ -1,5 +1,5 @@
 import { soundInput } from '../../node/decoding/soundInput'
-import { type Ffmpeg, whenEnded } from '../../node/Ffmpeg'
+import type { Ffmpeg } from '../../node/Ffmpeg'
 import { findSoundTrack } from '../../node/probing/findSoundTrack'
 import { SampleJoiner } from './SampleJoiner'
 import { SPEECH_RATE } from './SpeechSound'
@@ -15,21 +15,12 @@ export async function* readSpeech(
   const seek = skippedSeconds > 0 ? ['-ss', `${skippedSeconds}`] : []
   const track = await findSoundTrack(ffmpeg, path)
   const input = [...seek, ...soundInput(path, track, [`aresample=${SPEECH_RATE}`])]
-  const decoder = ffmpeg.start([...input, '-ac', '1', '-f', 's16le', 'pipe:1'], signal, 'pipe')
-  decoder.stdin!.end()
-  const failure = whenEnded(decoder).then(
-    () => undefined,
-    cause => new UnreadableSound(cause),
-  )
   const joiner = new SampleJoiner()
   try {
-    for await (const bytes of decoder.stdout!) yield joiner.take(bytes)
-    const error = await failure
+    for await (const bytes of ffmpeg.read([...input, '-ac', '1', '-f', 's16le'], signal))
+      yield joiner.take(bytes)
+  } catch (error) {
     signal?.throwIfAborted()
-    if (error) throw error
-  } finally {
-    decoder.kill('SIGKILL')
-    // On Windows the file can't be removed while it is open.
-    await failure
+    throw new UnreadableSound(error)
   }
 }

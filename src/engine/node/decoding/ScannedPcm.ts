@@ -8,9 +8,9 @@ const FRAMES_PER_STEP = 2 ** 18
 /** Samples whose extremes are collected as far as they have been looked through. */
 export class ScannedPcm {
   /** What is read. */
-  readonly pcm: PcmFile | ResampledPcm
+  pcm: PcmFile | ResampledPcm
   readonly polarity = new ChannelPolarity()
-  private readonly file: PcmFile
+  private file: PcmFile
   private readonly sampleRate: number
   private readonly recorder: MinMaxRecorder
   private scannedFrames = 0
@@ -21,6 +21,13 @@ export class ScannedPcm {
     this.pcm = sampleRate === file.sampleRate ? file : new ResampledPcm(file, sampleRate)
     this.sampleRate = sampleRate
     this.recorder = new MinMaxRecorder(file.frameCount, sampleRate / file.sampleRate)
+  }
+
+  /** Of the same sound, which another decoder writes anew. */
+  goOnIn(file: PcmFile): void {
+    this.pcm.close()
+    this.file = file
+    this.pcm = file
   }
 
   get frameCount(): number {

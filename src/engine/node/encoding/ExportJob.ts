@@ -12,6 +12,7 @@ import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import { encodePictures } from '../pictures/encodePictures'
 import type { PictureFiles } from '../pictures/PictureFiles'
 import type { NodePluginHost } from '../plugins/NodePluginHost'
+import { againWhenKilled } from '../programs/againWhenKilled'
 import { appendGeneratedMark } from './appendGeneratedMark'
 import { EncoderSink } from './EncoderSink'
 import { mixForExport } from './mixForExport'
@@ -27,7 +28,7 @@ export class ExportJob implements RunningExport {
   private readonly sounds: SoundStore
   private readonly pictures: PictureFiles
   private readonly plugins: NodePluginHost
-  private readonly canceling = new AbortController()
+  private canceling = new AbortController()
 
   constructor(
     order: ExportOrder,
@@ -46,17 +47,29 @@ export class ExportJob implements RunningExport {
   /** Resolves when the job is over, however it ended. What stood under the name before stays when it failed. */
   async start(): Promise<void> {
     try {
-      await withUnfinishedFile(this.order.file, unfinished => this.run(unfinished))
+      await againWhenKilled(() => this.writeFile())
     } catch (error) {
-      // A program that was stopped complains in its own words.
-      this.error = reasonOf(this.canceling.signal.aborted ? this.canceling.signal.reason : error)
-      // Decoders may still be waiting to be read.
-      this.canceling.abort(error)
+      this.error = reasonOf(error)
     }
   }
 
   cancel(): void {
     this.canceling.abort(new Error('The export was canceled.'))
+  }
+
+  private async writeFile(): Promise<void> {
+    const { canceling } = this
+    try {
+      await withUnfinishedFile(this.order.file, unfinished => this.run(unfinished))
+    } catch (error) {
+      // A program that was stopped complains in its own words.
+      const reason = canceling.signal.aborted ? canceling.signal.reason : error
+      // Decoders may still be waiting to be read.
+      canceling.abort(reason)
+      // For another try.
+      this.canceling = new AbortController()
+      throw reason
+    }
   }
 
   private async run(unfinished: string): Promise<void> {

@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises'
 import { fillWithCanvas } from '../../pictures/canvasFrame'
 import { bytesPerFrame, type FramePlan, type FrameReader } from '../../pictures/FramePlan'
+import { MOST_TRIES } from '../programs/againWhenKilled'
 import { mapAhead } from '../programs/mapAhead'
-import { type Pass, passesOf, timesOf } from './Pass'
+import { type Pass, passesOf, timesOf, withoutFirst } from './Pass'
 import type { PictureFiles } from './PictureFiles'
 import { type RunningPass, startPass, unreadable } from './startPass'
 
@@ -44,14 +45,27 @@ export class DecodedFrames implements FrameReader {
   private async *decode(): AsyncGenerator<Buffer | null> {
     // The next decoder finds its place while this one is being watched.
     const started = mapAhead(passesOf(this.plan), 2, async pass => [pass, await this.start(pass)] as const)
-    for await (const [pass, running] of started) {
-      const frames = running && inFrames(running.bytes, bytesPerFrame(this.plan))
-      for (const time of timesOf(pass, this.plan.frameRate)) {
-        const frame = (await frames?.next())?.value ?? null
-        // What the decoder has said of this frame came before it, but through another pipe.
-        await setImmediate().then(() => setImmediate())
-        yield running?.log.isLost(time) ? null : frame
+    for await (const [pass, running] of started) yield* this.framesOf(pass, running)
+  }
+
+  private async *framesOf(
+    pass: Pass,
+    running: RunningPass | null,
+    triesLeft = MOST_TRIES - 1,
+  ): AsyncGenerator<Buffer | null> {
+    const { frameRate } = this.plan
+    const frames = running && inFrames(running.bytes, bytesPerFrame(this.plan))
+    let given = 0
+    for (const time of timesOf(pass, frameRate)) {
+      const frame = (await frames?.next())?.value ?? null
+      if (!frame && triesLeft > 0 && (await running?.wasKilled())) {
+        const rest = withoutFirst(pass, given, frameRate)
+        return yield* this.framesOf(rest, await this.start(rest), triesLeft - 1)
       }
+      // What the decoder has said of this frame came before it, but through another pipe.
+      await setImmediate().then(() => setImmediate())
+      yield running?.log.isLost(time) ? null : frame
+      given++
     }
   }
 

@@ -29,6 +29,18 @@ export function* passesOf({ shots, pictures, frameRate }: FramePlan): Generator<
   }
 }
 
+/** What is left of the pass when so many of its frames are done. */
+export function withoutFirst(pass: Pass, count: number, frameRate: number): Pass {
+  const shots: Shot[] = []
+  let done = count
+  for (const shot of pass.shots) {
+    const left = shot.frameCount - done
+    if (left > 0) shots.push({ ...shot, time: timeOfFrame(shot, done, frameRate), frameCount: left })
+    done = Math.max(0, -left)
+  }
+  return { ...pass, shots, frameCount: pass.frameCount - count }
+}
+
 /** For each frame of the pass, the seconds in the file that it shows. */
 export function* timesOf({ shots }: Pass, frameRate: number): Generator<number> {
   for (const shot of shots) {

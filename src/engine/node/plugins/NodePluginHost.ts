@@ -10,6 +10,7 @@ import {
 } from '../../plugins/PluginHost'
 import { joinChannels, splitChannels } from '../../plugins/planarSamples'
 import { reasonOf } from '../failures'
+import { KilledProgram } from '../programs/againWhenKilled'
 import { AddedPlugins } from './AddedPlugins'
 import { LivePlugin } from './LivePlugin'
 import { PluginCrash, PluginProcess } from './PluginProcess'
@@ -67,8 +68,8 @@ export class NodePluginHost implements PluginHost {
     format: StepFormat,
     signal: AbortSignal,
   ): Promise<SoundBlock> {
-    const failure = (fault: Fault) =>
-      new Error(`The plug-in "${name}" ${fault}. ${remedies[fault]} or remove it to export.`)
+    const failure = (fault: Fault, Failure: new (message: string) => Error = Error) =>
+      new Failure(`The plug-in "${name}" ${fault}. ${remedies[fault]} or remove it to export.`)
     if (!this.added.has(path)) throw failure('is missing')
     // A new instance might work, but the file would differ from what the user hears.
     if (this.live.get(key)?.hasCrashed) throw failure('has crashed')
@@ -82,7 +83,8 @@ export class NodePluginHost implements PluginHost {
     const orFail = <Answer>(answer: Promise<Answer>, fault: Fault) =>
       plugin.withinLimit(answer).catch(error => {
         dispose()
-        throw failure(error instanceof PluginCrash ? 'has crashed during the export' : fault)
+        if (!(error instanceof PluginCrash)) throw failure(fault)
+        throw failure('has crashed during the export', error.wasKilled ? KilledProgram : Error)
       })
     return {
       delay: await orFail(plugin.ask('load', path, state, format, true), 'is missing'),

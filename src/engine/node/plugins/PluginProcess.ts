@@ -3,7 +3,15 @@ import { startProcess } from '../programs/programs'
 import type { PluginMessage, PluginNews, PluginRequests } from './pluginMessages'
 
 /** The process of a plug-in is gone, and nobody had asked for that. */
-export class PluginCrash extends Error {}
+export class PluginCrash extends Error {
+  /** By somebody else, and not by the plug-in's own fault. */
+  readonly wasKilled: boolean
+
+  constructor(message: string, wasKilled = false) {
+    super(message)
+    this.wasKilled = wasKilled
+  }
+}
 
 interface Listeners {
   onNews?(news: PluginNews): void
@@ -20,12 +28,12 @@ export class PluginProcess {
     this.child = startProcess(new URL('./plugin.process.ts', import.meta.url), {
       stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     })
-    const crash = () => {
+    const crash = (cause?: string | null) => {
       if (this.endedBy) return
-      this.stop(new PluginCrash('It has crashed.'))
+      this.stop(new PluginCrash('It has crashed.', cause === 'SIGKILL'))
       onCrash?.()
     }
-    this.child.on('exit', crash).on('error', crash)
+    this.child.on('exit', (_code, cause) => crash(cause)).on('error', () => crash())
     this.child.on('message', (message: PluginMessage) => {
       if (this.endedBy) return
       if ('news' in message) onNews?.(message.news)

@@ -115,14 +115,17 @@ describe.runIf(process.platform === 'linux')('real plug-ins', () => {
     expect(statusOf(project)()).toBe(ObservedStatus.OnlineActive)
   })
 
-  test('one that crashes during an export fails it', async () => {
+  test('one that is killed during an export starts again with it, and one that crashes fails it', async () => {
     const project = await openWith('ZamEQ2')
     project.rippleInsertSilence(0, 3600 * EDIT_RATE, true, true)
-    const [live] = findPluginProcesses(process.pid, 'ZamEQ2')
+    const known = findPluginProcesses(process.pid, 'ZamEQ2')
     const exporter = startExport(project, 'crashed.wav')
-    const findExporting = () => findPluginProcesses(process.pid, 'ZamEQ2').find(id => id !== live)
-    await expect.poll(findExporting).toBeDefined()
-    process.kill(findExporting()!, 'SIGKILL')
+    for (const signal of ['SIGKILL', 'SIGSEGV'] as const) {
+      const findExporting = () => findPluginProcesses(process.pid, 'ZamEQ2').find(id => !known.includes(id))
+      await expect.poll(findExporting).toBeDefined()
+      known.push(findExporting()!)
+      process.kill(known.at(-1)!, signal)
+    }
     expect(await whenExported(exporter)).toContain('"ZamEQ2" has crashed')
     expect([existsSync(file('crashed.wav')), statusOf(project)()]).toEqual([
       false,

@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
+import { againWhenKilled, KilledProgram } from '../../../engine/node/programs/againWhenKilled'
+import { beFirstToEnd } from '../../../engine/node/programs/beFirstToEnd'
 import { type TurnOptions, Turns } from '../../../engine/node/programs/Turns'
 import type { RoughRecognizerFiles } from '../../models/installedModels'
 import type { HeardSpeech } from './HeardSpeech'
@@ -70,7 +72,7 @@ export class RoughRecognizer implements Recognizer {
       for (const [index, { samples }] of stretches.entries())
         await writeFile(join(folder, `${index}.raw`), samples)
       await writeFile(join(folder, 'list'), `${[...stretches.keys()].join('\n')}\n`)
-      await this.run(folder, signal)
+      await againWhenKilled(() => this.run(folder, signal))
       // A line for each, as in "some words (0 -4711)".
       const lines = (await readFile(join(folder, 'heard'), 'utf8')).matchAll(/^(.*)\((\d+) \S+\)$/gm)
       const heard = new Map([...lines].map(([, words, index]) => [Number(index), words]))
@@ -98,9 +100,13 @@ export class RoughRecognizer implements Recognizer {
     const child = spawn(program, args, { cwd: folder, stdio: 'ignore', signal, killSignal: 'SIGKILL' })
     // Its error comes before it has ended, and so before it has stopped writing into the folder.
     child.on('error', () => {})
-    const outcome = await new Promise(resolve => child.once('close', (code, cause) => resolve(cause ?? code)))
+    if (child.pid) beFirstToEnd(child.pid)
+    const [code, cause] = await new Promise<(number | string | null)[]>(resolve =>
+      child.once('close', (...outcome) => resolve(outcome)),
+    )
     signal?.throwIfAborted()
-    if (outcome !== 0) throw new Error(`pocketsphinx has ended with ${outcome}.`)
+    if (code === 0) return
+    throw new (cause ? KilledProgram : Error)(`pocketsphinx has ended with ${cause ?? code}.`)
   }
 
   /**
