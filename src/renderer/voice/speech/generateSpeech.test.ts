@@ -94,6 +94,17 @@ test.each<[string, Answer, object]>([
   expect(result._unsafeUnwrapErr()).toMatchObject({ type: 'TtsGenerationError', ...error })
 })
 
+test('a service that has died twice is asked again', async () => {
+  services.answerWith(call => {
+    services.answerWith(call => {
+      services.answerWith()
+      return breakOff(call)
+    })
+    return breakOff(call)
+  })
+  expect((await generateSpeech('Ciao', configure()))._unsafeUnwrap().partialItems).toHaveLength(1)
+})
+
 test('only signs may be answered without sound, and nothing is no text', async () => {
   expect((await generateSpeech('...', configure()))._unsafeUnwrap()).toMatchObject({
     partialItems: [{ text: '...', start: 0, end: 0 }],

@@ -4,6 +4,7 @@ import { http_service_default } from '../../foundation/cloud/httpService'
 import { statusCodes } from '../../foundation/constants'
 import { type CancelToken, neverCanceled, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { retryLoop } from '../../foundation/tasks/retryLoop'
 import { replaceTextWithPronunciations } from '../../model/transcript/speech/replaceTextWithPronunciations'
 import { getServiceUrl } from '../getServiceUrl'
 import { createStrategyFromProviderConfig } from '../strategies/strategySelection'
@@ -24,6 +25,11 @@ import {
 } from './partialItems'
 
 const SAMPLE_RATE = 44_100
+/** Services that have died are there again in a moment, and all other sentences would be lost with this one. */
+const MOST_RETRIES = 2
+const MILLISECONDS_BETWEEN_TRIES = 500
+/** So fails `fetch`, and the reading of its answer. */
+const isBrokenConnection = (error: unknown) => error instanceof TypeError
 const noResponse = 'No response received from the audio service.'
 
 export interface TtsSpeechResult {
@@ -48,7 +54,12 @@ export async function generateSpeech(
 ): Promise<Result<TtsSpeechResult, TtsError>> {
   if (!text) return err(generationError('Cannot generate speech without source text'))
   try {
-    const result = await requestSpeech(text, config, cancelToken, textToRead)
+    const result = await retryLoop(
+      () => requestSpeech(text, config, cancelToken, textToRead),
+      error => !cancelToken.aborted && isBrokenConnection(error),
+      MILLISECONDS_BETWEEN_TRIES,
+      MOST_RETRIES,
+    )
     throwIfCanceled(cancelToken)
     return result
   } catch (error) {
