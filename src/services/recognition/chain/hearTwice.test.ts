@@ -129,8 +129,24 @@ describe('on a slow computer', () => {
     }
   }
 
+  /** Without a pause, so that what was said is cut in the end. */
+  async function* speakOn(seconds: number): AsyncGenerator<SpeechStretch> {
+    const tell = (start: number, end: number, isOpen = false) =>
+      ({ start, end, spoken: [{ start, end }], isOpen }) as unknown as SpeechStretch
+    let start = 0
+    for (let now = 1; now <= seconds; now++) {
+      await sleep(1)
+      if (now - start === 28) {
+        yield tell(start, start + 21)
+        start += 21
+      }
+      yield tell(start, now, true)
+    }
+    yield tell(start, seconds)
+  }
+
   /** `speed` is that of an import beside real time. */
-  async function record(speed: number, mishears = (_: SpeechStretch) => false) {
+  async function record(speed: number, mishears = (_: SpeechStretch) => false, said = speak()) {
     const turns = new Turns(1)
     const read: StretchReader['read'] = (stretch, options) =>
       turns.take(async () => {
@@ -140,7 +156,7 @@ describe('on a slow computer', () => {
           Array.from({ length: (span.end - span.start) / WORD }, (_, index) => span.start + index * WORD),
         )
         const words = times.map(time => ({
-          text: `w${time.toFixed(1)}longer`,
+          text: `w${time.toFixed(1)}${options.isHurried ? 'hasty' : 'again'}`,
           start: time,
           end: time + WORD,
         }))
@@ -148,7 +164,7 @@ describe('on a slow computer', () => {
       }, options)
     const stopped = Promise.withResolvers<void>()
     const stretches = (async function* () {
-      yield* speak()
+      yield* said
       stopped.resolve()
     })()
     const sleepAfterStop = (seconds: number) => stopped.promise.then(() => sleep(seconds))
@@ -160,11 +176,12 @@ describe('on a slow computer', () => {
       (error: Error) => error.message,
     )
     await vi.runAllTimersAsync()
-    return { count: new Set(final).size, failure: await failure }
+    const hastyCount = final.filter(text => text.endsWith('hasty')).length
+    return { count: new Set(final).size, hastyCount, failure: await failure }
   }
 
   test.each([3.8, 1.8, 1.4])('the last words are there in time where an import runs at %f', async speed => {
-    expect(await record(speed)).toEqual({ count: wordCount, failure: undefined })
+    expect(await record(speed)).toMatchObject({ count: wordCount, failure: undefined })
   })
 
   test('what it could not hear in time is told, and all other words are final', async () => {
@@ -175,6 +192,16 @@ describe('on a slow computer', () => {
 
   test('a new sentence that is lost behind an old one is heard alone', async () => {
     const isLost = ({ end, spoken }: SpeechStretch) => end === sentences[5].end && spoken.length > 1
-    expect(await record(1.8, isLost)).toEqual({ count: wordCount, failure: undefined })
+    expect(await record(1.8, isLost)).toMatchObject({ count: wordCount, failure: undefined })
   })
+
+  test.each([5, 5.5, 6, 8])(
+    'whoever speaks on gets the words of an import where that runs at %f',
+    async speed => {
+      for (const seconds of [40, 70, 100]) {
+        const outcome = { count: seconds / WORD, hastyCount: 0, failure: undefined }
+        expect(await record(speed, undefined, speakOn(seconds))).toEqual(outcome)
+      }
+    },
+  )
 })
