@@ -104,6 +104,18 @@ test('a video that is finished while the connection is down still arrives', asyn
   expect(sockets).toHaveLength(2)
 })
 
+test('a video that the service has lost, as when it dies, is made anew', async () => {
+  const { answerWith, generate, sockets, fetch } = await start()
+  answerWith(avatarPaths.generate, async (call, answerReally) => {
+    if (sockets.length > 1) return answerReally()
+    const id = String((await call.req.formData()).get('RequestId'))
+    await fetch(avatarPaths.cancel(id), { method: 'POST' })
+    sockets[0].terminate()
+    return accept(call)
+  })
+  expect((await generate()).isOk()).toBe(true)
+})
+
 test('a hub that refuses the token is tried again with a new one', async () => {
   const services = await start()
   const refresh = vi.spyOn(auth_service_default, 'refreshTokens')

@@ -24,15 +24,17 @@ type VideoFile = Result<string, AvatarServiceError>
 /** Has the video made, under the progress modal. Gives a file in the temporary folder, which the caller removes. */
 export async function generateAvatar(order: AvatarOrder, token: CancelToken): Promise<VideoFile> {
   if (token.aborted) return err('canceled')
-  const generation = new Generation(token)
-  try {
-    return await raceWithCancellationToken(generation.run(order), () => generation.cancelAtService(), token)
-  } catch (error) {
-    if (token.aborted) return err('canceled')
-    console.error('Failed to generate avatar. Error: ', error)
-    return err('unknown')
-  } finally {
-    generation.end()
+  for (let triesLeft = 1; ; triesLeft--) {
+    const generation = new Generation(token)
+    try {
+      return await raceWithCancellationToken(generation.run(order), () => generation.cancelAtService(), token)
+    } catch (error) {
+      if (token.aborted) return err('canceled')
+      console.error('Failed to generate avatar. Error: ', error)
+      if (!generation.isLost || triesLeft === 0) return err('unknown')
+    } finally {
+      generation.end()
+    }
   }
 }
 
@@ -70,6 +72,10 @@ class Generation {
     if (!answer.value.id) throw new Error('No video id returned.')
 
     return ok(await this.getCompletedVideoUrl(answer.value))
+  }
+
+  get isLost(): boolean {
+    return this.hub.isGenerationLost
   }
 
   async cancelAtService(): Promise<void> {

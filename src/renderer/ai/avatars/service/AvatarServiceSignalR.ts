@@ -10,6 +10,8 @@ type Outcome = Result<string, string>
 
 /** Hears how one generation goes. Each has its own: one that is cancelled must not hang up on the next. */
 export class AvatarServiceSignalR {
+  /** The service has died, and begun anew without it. */
+  isGenerationLost = false
   onProgressUpdate: ((update: AvatarHubEvents['ProgressUpdate']) => void) | undefined
   private connection: HubConnection | undefined
   private isDisconnected = false
@@ -52,7 +54,10 @@ export class AvatarServiceSignalR {
     const subscribe = () => connection.invoke(subscribeToAvatarGeneration, requestId)
     // To the service it is a new client.
     connection.onreconnected(() =>
-      subscribe().catch(error => this.end(err(getErrorFromUnknown(error).message))),
+      subscribe().catch(error => {
+        this.isGenerationLost = true
+        this.end(err(getErrorFromUnknown(error).message))
+      }),
     )
     await connection.start()
     console.info('SignalR connection established')
