@@ -23,7 +23,8 @@ import {
 
 const retryCount = 2
 const firstRetryDelayInMilliseconds = 500
-const passingStatuses: readonly unknown[] = [408, 429, 500, 503, 504]
+/** Without one, the connection has broken: services that have died are there again in a moment. */
+const passingStatuses: readonly unknown[] = [undefined, 408, 429, 500, 503, 504]
 
 /** The client of the translation gateway: one request for each text, or for each piece of a long one. */
 export class AzureTranslation {

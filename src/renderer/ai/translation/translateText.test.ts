@@ -49,10 +49,13 @@ test.each([
   expect(await translate(['a', 'b', 'c'], answer)).toBe(error)
 })
 
-test('a busy gateway is asked again, and a slow one as often as it wants', async () => {
+test('a gateway that has died, or is busy, is asked again, and a slow one as often as it wants', async () => {
+  const die = () => {
+    throw new TypeError('Failed to fetch')
+  }
   const slow = Array.from({ length: 5 }, () =>
     Response.json({ error: { code: 'still_translating' } }, { status: 503 }),
   )
-  const answers = [new Response('', { status: 429 }), ...slow, inBoth('Ja')]
-  expect(await translate(['Yes'], () => answers.shift()!)).toEqual(['Ja'])
+  const answers = [new Response('', { status: 429 }), undefined, ...slow, inBoth('Ja')]
+  expect(await translate(['Yes'], () => answers.shift() ?? die())).toEqual(['Ja'])
 })
