@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
+import { againWhenKilled, KilledProgram } from '../../engine/node/programs/againWhenKilled'
 import { startProcess } from '../../engine/node/programs/programs'
 import type { DownloadNews, FetchableModel } from '../../protocols/installedModels'
 
@@ -22,24 +23,14 @@ export class ModelDownloads {
 }
 
 class RunningDownload {
-  private readonly helper: ChildProcess
+  private helper: ChildProcess | undefined
   private news: DownloadNews = { bytes: 0, total: 0 }
   private change = Promise.withResolvers<void>()
 
   constructor(model: FetchableModel, onEnd: () => void) {
-    this.helper = startProcess(new URL('./fetchModel.process.ts', import.meta.url))
-    const tell = (news: DownloadNews) => {
-      this.news = news
-      if (isLast(news)) onEnd()
-      this.change.resolve()
-      this.change = Promise.withResolvers()
-    }
-    const tellOfEnd = (failure: string) => isLast(this.news) || tell({ failure })
-    this.helper
-      .on('message', tell)
-      .on('error', error => tellOfEnd(error.message))
-      .on('exit', (code, signal) => tellOfEnd(`its process has ended unexpectedly (${signal ?? code})`))
-    this.helper.send(model)
+    againWhenKilled(() => this.fetch(model))
+      .catch(error => this.tell({ failure: error.message }))
+      .finally(onEnd)
   }
 
   /** Who is slow to listen gets only the newest. */
@@ -53,7 +44,31 @@ class RunningDownload {
   }
 
   stop(): void {
-    this.helper.kill('SIGKILL')
+    this.helper?.kill('SIGKILL')
+  }
+
+  private fetch(model: FetchableModel): Promise<void> {
+    const helper = startProcess(new URL('./fetchModel.process.ts', import.meta.url))
+    this.helper = helper
+    helper.send(model)
+    return new Promise((resolve, reject) => {
+      helper
+        .on('message', (news: DownloadNews) => {
+          this.tell(news)
+          if (isLast(news)) resolve()
+        })
+        .on('error', reject)
+        .on('exit', (code, signal) => {
+          const Failure = signal && !helper.killed ? KilledProgram : Error
+          reject(new Failure(`its process has ended unexpectedly (${signal ?? code})`))
+        })
+    })
+  }
+
+  private tell(news: DownloadNews) {
+    this.news = news
+    this.change.resolve()
+    this.change = Promise.withResolvers()
   }
 }
 

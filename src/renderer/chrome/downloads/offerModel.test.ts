@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -99,6 +100,18 @@ test.each([
   pause.resolve()
   expect(await offered).toBe('continue')
   expect([listModels(), dialogSlot.getState().show]).toEqual([['whisper-small'], false])
+})
+
+test.skipIf(process.platform === 'win32')('a download whose process is killed begins anew', async () => {
+  const [pause, count] = [Promise.withResolvers<void>(), hub.requestCount]
+  hub.pause = pause.promise
+  const offered = offer()
+  await expect.poll(() => hub.requestCount).toBeGreaterThan(count)
+  const findProcess = ['-P', `${process.pid}`, '-f', 'fetchModel']
+  process.kill(Number(execFileSync('pgrep', findProcess, { encoding: 'utf8' })), 'SIGKILL')
+  pause.resolve()
+  expect(await offered).toBe('continue')
+  expect(listModels()).toEqual(['whisper-small'])
 })
 
 test('a download that fails when nobody waits for it any more is told of, and can be begun again', async () => {
