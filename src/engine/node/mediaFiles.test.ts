@@ -299,7 +299,8 @@ test.each([
       [left, right].reduce((max, side) => side.subarray(from, to).reduce((a, b) => Math.max(a, b), max), 0)
     const range = { min: 0, max: 0 }
     sound.readMinMax(1024, 1088, range)
-    expect(range.max).toBeCloseTo(highest(1124, 1188), 3)
+    // Where the sound is read at another rate than its own, some peaks lie between the samples of the file.
+    expect(range.max).toBeCloseTo(highest(1124, 1188), 2)
     sound.readMinMax(0, expected.length, range)
     expect(range.max).toBeCloseTo(highest(0, samples.length), 3)
     sound.release()
