@@ -30,7 +30,7 @@ export class PluginProcess {
     })
     const crash = (cause?: string | null) => {
       if (this.endedBy) return
-      this.stop(new PluginCrash('It has crashed.', cause === 'SIGKILL'))
+      this.stop(new PluginCrash('It has crashed.', cause === 'SIGKILL' || cause === 'SIGTERM'))
       onCrash?.()
     }
     this.child.on('exit', (_code, cause) => crash(cause)).on('error', () => crash())
