@@ -3,7 +3,7 @@ import type { PcmFile } from './PcmFile'
 
 /** Samples of the slower rate that count for each new one, half of them on each side. */
 const REACH = 32
-/** Of Kaiser's window: what doesn't belong to the sound stays 90 dB below it. */
+/** Of Kaiser's window. With it, the samples are those that ffmpeg would decode. */
 const WINDOW_SHAPE = 9
 /** Where more would be kept, the highest tones would come back as others. */
 const PASSED_SHARE = 0.97
