@@ -15,6 +15,8 @@ import { findFfmpeg } from './findFfmpeg'
 import { DecodedFrames } from './pictures/DecodedFrames'
 import { PictureFiles } from './pictures/PictureFiles'
 
+/** Not one of the programs below that stand in for it. */
+const installed = findFfmpeg()
 const SECOND = 705_600_000
 const SIZE = { width: 128, height: 72 }
 const folder = mkdtempSync(join(tmpdir(), 'killed-'))
@@ -24,7 +26,7 @@ const file = (name: string) => join(folder, name)
 function killRun(number: number, bytes: number) {
   const runs = mkdtempSync(file('runs-'))
   for (const name of ['ffmpeg', 'ffprobe']) {
-    const real = join(dirname(findFfmpeg('')!), name)
+    const real = join(dirname(installed), name)
     const script = [
       '#!/bin/sh',
       `n=0; until mkdir ${runs}/$n 2>/dev/null; do n=$((n + 1)); done`,
@@ -97,7 +99,7 @@ test.skipIf(process.platform === 'win32').each<[string, number, () => Promise<un
     async () => {
       await exportAs('mp4', 'numbers.mp4')
       const raw = ['-pix_fmt', 'bgra', '-f', 'rawvideo']
-      return numbersIn(await buffer(new Ffmpeg(findFfmpeg('')).read(['-i', file('exported'), ...raw])))
+      return numbersIn(await buffer(new Ffmpeg(installed).read(['-i', file('exported'), ...raw])))
     },
   ],
   [
