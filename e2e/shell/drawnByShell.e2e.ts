@@ -157,7 +157,7 @@ async function editByMenu(field: Locator) {
 test('dialogs can be used by ear', async () => {
   const box = await openBox(1)
   const question = box.dialog.getByRole('alertdialog', { name: 'Headline' })
-  await question.getByRole('button', { name: 'OK' }).click()
+  await answerWith(question, 'OK')
   await box.answer
 
   const defaultPath = mkdtempSync(join(tmpdir(), 'shell-ear-'))
@@ -172,7 +172,7 @@ test('dialogs can be used by ear', async () => {
   const chosen = files.getByRole('option', { name: 'talk.wav', selected: true })
   expect(await chosen.getAttribute('id')).toBe(await files.getAttribute('aria-activedescendant'))
   expect(await dialog.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('talk.wav')
-  await dialog.keyboard.press('Escape')
+  await answerWith(dialog, 'Cancel')
   await answer
 })
 
