@@ -20,6 +20,11 @@ export class SoundReader {
     this.unitsPerSample = editRate / sampleRate
   }
 
+  /** The project is gone, and only silence would be read. */
+  get isClosed(): boolean {
+    return this.sources.isClosed
+  }
+
   /** Gets what `readSamples` is about to need. */
   async prepare(first: number, end: number): Promise<void> {
     const preparing = this.plan(first, end).map(sound => {

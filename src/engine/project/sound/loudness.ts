@@ -12,7 +12,7 @@ const SILENT_BLOCK = 10 ** (-70 / 10)
 const PAUSE_SHARE = 0.1
 const SECONDS_AT_A_TIME = 1
 
-/** Gives way after each piece, so that the page goes on while an hour is measured. */
+/** Gives way after each piece, so that the page goes on while an hour is measured. Ends with the project. */
 export async function measureGain(
   reader: SoundReader,
   { first, end }: { first: number; end: number },
@@ -21,7 +21,7 @@ export async function measureGain(
 ): Promise<number> {
   const meter = new LoudnessMeter(sampleRate)
   const buffers = [0, 1].map(() => new Float32Array(sampleRate * SECONDS_AT_A_TIME))
-  for (let position = first; position < end; position += buffers[0].length) {
+  for (let position = first; position < end && !reader.isClosed; position += buffers[0].length) {
     if (position > first) await giveWay()
     const [left, right] = buffers.map(buffer => buffer.subarray(0, end - position))
     await reader.prepare(position, position + left.length)

@@ -10,13 +10,13 @@ export interface Source extends MediaInfo {
  * that undo can reach. Sounds are opened when they are first read and released with the table.
  */
 export class SourceTable {
+  isClosed = false
   private readonly library: MediaLibrary
   private readonly sources: Map<number, Source>
   private readonly sounds = new Map<number, MediaSound>()
   /** Whoever adds thousands of files, as a spoken book has, can't compare each with all others. */
   private readonly numbersByVersion = new Map<string, number[]>()
   private nextNumber: number
-  private isClosed = false
 
   constructor(library: MediaLibrary, sources: ReadonlyMap<number, Source> = new Map()) {
     this.library = library
