@@ -28,7 +28,7 @@ export class ResampledPcm {
     return newRate / greatestDivisor(sampleRate, newRate) <= MOST_PHASES
   }
 
-  /** Closes the file with itself. */
+  /** From now on the file is this one's, which closes it. */
   constructor(file: PcmFile, sampleRate: number) {
     this.file = file
     this.scale = file.scale
@@ -44,7 +44,7 @@ export class ResampledPcm {
     return countResampled(this.file.frameCount, this.file.sampleRate, this.sampleRate)
   }
 
-  /** As that of `PcmFile`. */
+  /** As `readStored` of `PcmFile`, at the new rate. */
   readStored(firstFrame: number, frameCount: number): Float32Array {
     const { phases, step, taps, weights } = this.filter
     const count = Math.max(0, Math.min(frameCount, this.frameCount - firstFrame))
@@ -95,7 +95,7 @@ export class ResampledPcm {
   }
 }
 
-/** Multiplied first: a quotient of the rates is rounded, and there would be one more now and then. */
+/** It multiplies first: a quotient of the rates is rounded, and there would be a frame too many now and then. */
 export const countResampled = (frameCount: number, oldRate: number, newRate: number) =>
   Math.ceil((frameCount * newRate) / oldRate)
 

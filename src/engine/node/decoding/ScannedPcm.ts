@@ -7,7 +7,7 @@ const FRAMES_PER_STEP = 2 ** 18
 
 /** Samples whose extremes are collected as far as they have been looked through. */
 export class ScannedPcm {
-  /** What is read. */
+  /** The samples at the wanted rate. */
   pcm: PcmFile | ResampledPcm
   readonly polarity = new ChannelPolarity()
   private file: PcmFile
@@ -23,7 +23,7 @@ export class ScannedPcm {
     this.recorder = new MinMaxRecorder(file.frameCount, sampleRate / file.sampleRate)
   }
 
-  /** Of the same sound, which another decoder writes anew. */
+  /** For a file of the same sound, which another decoder writes from the start. */
   goOnIn(file: PcmFile): void {
     this.pcm.close()
     this.file = file

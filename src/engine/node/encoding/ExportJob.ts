@@ -66,7 +66,7 @@ export class ExportJob implements RunningExport {
       const reason = canceling.signal.aborted ? canceling.signal.reason : error
       // Decoders may still be waiting to be read.
       canceling.abort(reason)
-      // For another try.
+      // An aborted one would stop the next try at once.
       this.canceling = new AbortController()
       throw reason
     }

@@ -1,6 +1,6 @@
 import type { RunningPass } from './startPass'
 
-/** Of a bare H.264 stream, and so many frames. */
+/** A piece of a bare H.264 stream that holds so many frames. */
 export interface WholeFrames {
   readonly bytes: Buffer
   readonly count: number

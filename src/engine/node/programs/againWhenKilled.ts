@@ -1,10 +1,10 @@
 /** Nobody here has ended it: the system does so when memory runs out, and so can the user. */
 export class KilledProgram extends Error {}
 
-/** Of work whose program is killed each time. */
+/** How often work is tried whose program is killed each time. */
 export const MOST_TRIES = 3
 
-/** For work that can begin anew. */
+/** Does the work again when its program was killed. It must be able to begin anew. */
 export async function againWhenKilled<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
   for (let triesLeft = MOST_TRIES - 1; ; triesLeft--) {
     try {

@@ -23,7 +23,7 @@ import {
 
 const retryCount = 2
 const firstRetryDelayInMilliseconds = 500
-/** Without one, the connection has broken: services that have died are there again in a moment. */
+/** Where there is no status, the connection has broken: services that have died are there again in a moment. */
 const passingStatuses: readonly unknown[] = [undefined, 408, 429, 500, 503, 504]
 
 /** The client of the translation gateway: one request for each text, or for each piece of a long one. */

@@ -28,7 +28,7 @@ const SAMPLE_RATE = 44_100
 /** Services that have died are there again in a moment, and all other sentences would be lost with this one. */
 const MOST_RETRIES = 2
 const MILLISECONDS_BETWEEN_TRIES = 500
-/** So fails `fetch`, and the reading of its answer. */
+/** A `fetch` whose connection breaks fails with such an error, and so does the reading of its answer. */
 const isBrokenConnection = (error: unknown) => error instanceof TypeError
 const noResponse = 'No response received from the audio service.'
 

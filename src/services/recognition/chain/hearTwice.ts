@@ -45,7 +45,7 @@ export async function hearTwice(
   let nextOpenEnd = 0
   let hasStopped = false
 
-  /** From now on, it counts. */
+  /** Counts the hearing from now on, while it still waits for its turn. */
   function counted(hear: () => Promise<void>) {
     count++
     return async () => {

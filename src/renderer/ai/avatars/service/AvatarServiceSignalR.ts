@@ -10,7 +10,7 @@ type Outcome = Result<string, string>
 
 /** Hears how one generation goes. Each has its own: one that is cancelled must not hang up on the next. */
 export class AvatarServiceSignalR {
-  /** The service has died, and begun anew without it. */
+  /** Whether the service has died, and begun anew without knowing of this generation. */
   isGenerationLost = false
   onProgressUpdate: ((update: AvatarHubEvents['ProgressUpdate']) => void) | undefined
   private connection: HubConnection | undefined
