@@ -4,7 +4,13 @@ import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
 import type { WavHeader } from './decoding/readWavHeader'
 import { executable, findFfmpeg } from './findFfmpeg'
-import { againWhenKilled, demandAnotherTry, KilledProgram, MOST_TRIES } from './programs/againWhenKilled'
+import {
+  againWhenKilled,
+  demandAnotherTry,
+  isKill,
+  KilledProgram,
+  MOST_TRIES,
+} from './programs/againWhenKilled'
 import { beFirstToEnd } from './programs/beFirstToEnd'
 
 /**
@@ -174,7 +180,7 @@ export class Ffmpeg {
         return (await promisify(execFile)(...command, options)).stdout
       } catch (error) {
         const { message, signal: cause, killed } = error as ExecFileException
-        throw cause && !killed ? new KilledProgram(message) : error
+        throw isKill(cause) && !killed ? new KilledProgram(message) : error
       }
     })
   }
@@ -190,7 +196,7 @@ export class Ffmpeg {
 /** ffmpeg ends in order when it is asked to, as by Ctrl+C in a terminal, and leaves a file that is cut off. */
 const ENDED_ON_REQUEST = 255
 
-const wasKilled = (code: number | null, signal: string | null) => signal !== null || code === ENDED_ON_REQUEST
+const wasKilled = (code: number | null, signal: string | null) => isKill(signal) || code === ENDED_ON_REQUEST
 
 /** In the program's own words where it had any. */
 export function describeFailure(

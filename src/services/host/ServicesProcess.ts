@@ -8,7 +8,10 @@ import type { HostMessage, ServicesSetup } from './ServicesSetup'
 /** One life of the services' process, as the main process sees it. */
 export class ServicesProcess {
   readonly child: ChildProcess
-  /** Connections that the process hasn't taken yet, oldest first. Left open at its end, they would let their requests wait in vain. */
+  /**
+   * Connections that the process hasn't taken yet, oldest first. Left open at its end, they would let their requests wait
+   * in vain.
+   */
   private readonly untaken: Socket[] = []
   private isEnding = false
 

@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
-import { againWhenKilled, KilledProgram } from '../../engine/node/programs/againWhenKilled'
+import { againWhenKilled, isKill, KilledProgram } from '../../engine/node/programs/againWhenKilled'
 import { startProcess } from '../../engine/node/programs/programs'
 import type { DownloadNews, FetchableModel } from '../../protocols/installedModels'
 
@@ -59,7 +59,7 @@ class RunningDownload {
         })
         .on('error', reject)
         .on('exit', (code, signal) => {
-          const Failure = signal && !helper.killed ? KilledProgram : Error
+          const Failure = isKill(signal) && !helper.killed ? KilledProgram : Error
           reject(new Failure(`its process has ended unexpectedly (${signal ?? code})`))
         })
     })

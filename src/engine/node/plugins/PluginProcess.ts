@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
+import { isKill } from '../programs/againWhenKilled'
 import { startProcess } from '../programs/programs'
 import type { PluginMessage, PluginNews, PluginRequests } from './pluginMessages'
 
@@ -30,7 +31,7 @@ export class PluginProcess {
     })
     const crash = (cause?: string | null) => {
       if (this.endedBy) return
-      this.stop(new PluginCrash('It has crashed.', cause === 'SIGKILL' || cause === 'SIGTERM'))
+      this.stop(new PluginCrash('It has crashed.', isKill(cause)))
       onCrash?.()
     }
     this.child.on('exit', (_code, cause) => crash(cause)).on('error', () => crash())

@@ -1,6 +1,10 @@
 /** Nobody here has ended it: the system does so when memory runs out, and so can the user. */
 export class KilledProgram extends Error {}
 
+/** By any other signal, a program ends through a fault of its own, which it would have again. */
+const KILLS: readonly unknown[] = ['SIGINT', 'SIGKILL', 'SIGTERM']
+export const isKill = (signal: string | null | undefined) => KILLS.includes(signal)
+
 /** How often work is tried whose program is killed each time. */
 export const MOST_TRIES = 3
 

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
-import { againWhenKilled, KilledProgram } from '../../../engine/node/programs/againWhenKilled'
+import { againWhenKilled, isKill, KilledProgram } from '../../../engine/node/programs/againWhenKilled'
 import { beFirstToEnd } from '../../../engine/node/programs/beFirstToEnd'
 import { type TurnOptions, Turns } from '../../../engine/node/programs/Turns'
 import type { RoughRecognizerFiles } from '../../models/installedModels'
@@ -101,12 +101,12 @@ export class RoughRecognizer implements Recognizer {
     // Its error comes before it has ended, and so before it has stopped writing into the folder.
     child.on('error', () => {})
     if (child.pid) beFirstToEnd(child.pid)
-    const [code, cause] = await new Promise<(number | string | null)[]>(resolve =>
+    const [code, cause] = await new Promise<[number | null, string | null]>(resolve =>
       child.once('close', (...outcome) => resolve(outcome)),
     )
     signal?.throwIfAborted()
     if (code === 0) return
-    throw new (cause ? KilledProgram : Error)(`pocketsphinx has ended with ${cause ?? code}.`)
+    throw new (isKill(cause) ? KilledProgram : Error)(`pocketsphinx has ended with ${cause ?? code}.`)
   }
 
   /**
