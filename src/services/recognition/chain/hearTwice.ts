@@ -20,6 +20,8 @@ const OPEN_SECONDS = 5
 
 interface TwoHearings {
   readonly reader: Pick<StretchReader, 'read'>
+  /** How many stretches it hears at once. */
+  readonly width: number
   /** With those that may still grow. */
   readonly stretches: AsyncIterable<SpeechStretch>
   readonly patience: Patience
@@ -29,10 +31,11 @@ interface TwoHearings {
 /**
  * Somebody who speaks wants to see the words at once, and a recording can't be repeated. So its words are heard in haste
  * after each pause, together with what was said before. Behind that, each whole stretch is heard as that of a file, which
- * finds what haste has missed. A slow computer has time for that only after the stop, and only for short ones.
+ * finds what haste has missed. A slow computer has time for that only after the stop, and only for short ones. A busy one
+ * makes up for it when it can.
  */
 export async function hearTwice(
-  { reader, stretches, patience, send }: TwoHearings,
+  { reader, width, stretches, patience, send }: TwoHearings,
   turn: AskingOptions,
 ): Promise<void> {
   const words = new LiveWords(send)
@@ -40,6 +43,8 @@ export async function hearTwice(
   const failure = Promise.withResolvers<never>()
   /** By their start. One that has grown takes its own place, so whoever is behind catches up. */
   const unheard = new Map<number, SpeechStretch>()
+  /** To be heard again if the computer gets less busy before their words are final. */
+  let postponed: SpeechStretch[] = []
   /** How many hearings run or wait. */
   let count = 0
   let nextOpenEnd = 0
@@ -71,8 +76,15 @@ export async function hearTwice(
   }
 
   async function hearAgain(stretch: SpeechStretch) {
+    // After the stop, there is only time for the last words.
+    while (postponed.length > 0 && !haste.isSlow && !hasStopped) await revise(postponed.shift()!)
+    if (!haste.isSlow || (hasStopped && haste.isInTime(stretch.end - stretch.start))) return revise(stretch)
+    // With room for a single hearing, one more could hold up the last words.
+    if (width > 1) postponed = [...postponed, stretch].filter(stretch => !words.isFinal(stretch))
+  }
+
+  async function revise(stretch: SpeechStretch) {
     if (words.isFinal(stretch)) return
-    if (haste.isSlow && !(hasStopped && haste.isInTime(stretch.end - stretch.start))) return
     const onDraft = (draft: readonly AlignedWord[]) => words.add(stretch, draft)
     try {
       words.revise(stretch, await reader.read(stretch, { ...turn, onDraft }))
