@@ -1,4 +1,6 @@
 import type { Seconds } from '../times'
+import type { HeardSamples } from './HeardSamples'
+import type { Levels, MeasuredRange } from './measureLevels'
 
 /**
  * How projects ask about media files. One library serves all projects of a process, so a file that several of
@@ -16,6 +18,8 @@ export interface MediaLibrary {
   isShortened(path: string, sampleRate: number, known: KnownSound): Promise<boolean>
   /** A project's file was copied or moved: what is already decoded of it also holds for the new path. */
   fileMoved(path: string, newPath: string): void
+  /** Works where the samples are stored: a page would need ten times as long only to get them. */
+  measureLevels(heard: readonly HeardSamples<MediaSound>[], range: MeasuredRange): Promise<Levels>
 }
 
 /** What a file's sound was like when it came in. */

@@ -2,6 +2,8 @@ import { isAbsolute } from 'node:path'
 import { InstalledAligners } from '../alignment/InstalledAligners'
 import { SpeechDetector } from '../alignment/sound/SpeechDetector'
 import type { ExportOrder } from '../export/ExportOrder'
+import type { HeardSamples } from '../media/HeardSamples'
+import { type Levels, type MeasuredRange, measureLevels } from '../media/measureLevels'
 import {
   type MediaRequestName,
   type MediaRequests,
@@ -60,6 +62,7 @@ export class MediaHost {
       this.store.fileMoved(path, newPath)
       this.pictures.fileMoved(path, newPath)
     },
+    measureLevels: (heard, range) => this.measureLevels(heard, range),
     openFrames: plan => {
       this.frames.set(++this.lastNumber, new DecodedFrames(plan, this.pictures))
       return this.lastNumber
@@ -161,6 +164,20 @@ export class MediaHost {
     const sound = this.sounds.get(number)
     if (sound) this.store.close(sound)
     this.sounds.delete(number)
+  }
+
+  private async measureLevels(heard: readonly HeardSamples<number>[], range: MeasuredRange): Promise<Levels> {
+    const readable: HeardSamples[] = []
+    for (const samples of heard) {
+      const sound = this.sounds.get(samples.sound)
+      if (!sound) continue
+      await sound.whenReadable(samples.offset + samples.count)
+      await drives.look(sound.path)
+      const read = (first: number, left: Float32Array, right: Float32Array | null = null) =>
+        sound.read(first, left.length, { left, right })
+      readable.push({ ...samples, sound: { read } })
+    }
+    return measureLevels(readable, range)
   }
 
   private startExport(order: ExportOrder): number {

@@ -1,5 +1,6 @@
 import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
 import { MinMaxPyramid } from '../media/MinMaxPyramid'
+import { measureLevels } from '../media/measureLevels'
 import type { SoundStore } from './decoding/SoundStore'
 import type { StoredSound } from './decoding/StoredSound'
 import type { Ffmpeg } from './Ffmpeg'
@@ -7,6 +8,7 @@ import { probeMedia } from './probing/probeMedia'
 
 /** Media for projects in Node. Reading waits for the decoder: there is no window here that would stand still. */
 export class NodeMediaLibrary implements MediaLibrary {
+  readonly measureLevels = measureLevels
   private readonly ffmpeg: Ffmpeg
   private readonly sounds: SoundStore
 

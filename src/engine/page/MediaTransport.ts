@@ -1,7 +1,9 @@
 import type { SpeechExcerpt } from '../alignment/sound/SpeechSound'
 import type { ExportOrder, RunningExport } from '../export/ExportOrder'
 import type { AlignedWord } from '../Fenra'
+import type { HeardSamples } from '../media/HeardSamples'
 import type { KnownSound, MediaInfo } from '../media/MediaLibrary'
+import type { Levels, MeasuredRange } from '../media/measureLevels'
 import type { FramePlan } from '../pictures/FramePlan'
 import type { PluginOrder, PluginReport } from '../plugins/PluginHost'
 
@@ -19,6 +21,8 @@ export interface MediaRequests {
   whenSoundReady(sound: number): Uint8Array<ArrayBuffer> | null
   closeSound(sound: number): void
   fileMoved(path: string, newPath: string): void
+  /** A sound that is closed is silent. */
+  measureLevels(heard: readonly HeardSamples<number>[], range: MeasuredRange): Levels
   /** Nothing is decoded before the first of them is fetched. */
   openFrames(plan: FramePlan): number
   closeFrames(frames: number): void

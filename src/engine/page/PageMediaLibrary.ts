@@ -1,4 +1,6 @@
+import type { HeardSamples } from '../media/HeardSamples'
 import type { KnownSound, MediaInfo, MediaLibrary, MediaSound } from '../media/MediaLibrary'
+import type { Levels, MeasuredRange } from '../media/measureLevels'
 import type { MediaTransport } from './MediaTransport'
 import { PageSound } from './PageSound'
 import { SampleBlocks } from './SampleBlocks'
@@ -70,6 +72,15 @@ export class PageMediaLibrary implements MediaLibrary {
     for (const entry of moved) entry.path = newPath
     this.entries.delete(path)
     this.entries.set(newPath, [...(this.entries.get(newPath) ?? []), ...moved])
+  }
+
+  async measureLevels(heard: readonly HeardSamples<PageMediaSound>[], range: MeasuredRange): Promise<Levels> {
+    const numbered = heard.map(async samples => {
+      // No sound has the number 0: one that can't be opened is silent.
+      const sound = await samples.sound.number.catch(() => 0)
+      return { ...samples, sound }
+    })
+    return this.transport.ask('measureLevels', await Promise.all(numbered), range)
   }
 
   private use(entry: Entry): PageMediaSound {

@@ -1,4 +1,5 @@
 import type { KnownSound, MediaInfo, MediaLibrary, MediaSound, MinMax } from '../media/MediaLibrary'
+import { measureLevels } from '../media/measureLevels'
 import type { Seconds } from '../times'
 
 interface MemoryMedia extends Partial<MediaInfo> {
@@ -11,6 +12,7 @@ interface MemoryMedia extends Partial<MediaInfo> {
 
 /** Media made from functions, for tests and measurements that need no files. */
 export class MemoryMediaLibrary implements MediaLibrary {
+  readonly measureLevels = measureLevels
   /** Sounds that were opened and not released yet. */
   openSounds = 0
   private versionCount = 0

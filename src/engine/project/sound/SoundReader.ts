@@ -1,5 +1,7 @@
-import type { MinMax } from '../../media/MediaLibrary'
+import { type HeardSamples, readHeard } from '../../media/HeardSamples'
+import type { MediaSound, MinMax } from '../../media/MediaLibrary'
 import { SHORTEST_RANGE } from '../../media/MinMaxPyramid'
+import type { Levels, MeasuredRange } from '../../media/measureLevels'
 import type { EditTime } from '../../times'
 import type { SourceTable } from '../sources/SourceTable'
 import type { Timeline } from '../timeline/Timeline'
@@ -27,29 +29,18 @@ export class SoundReader {
 
   /** Gets what `readSamples` is about to need. */
   async prepare(first: number, end: number): Promise<void> {
-    const preparing = this.plan(first, end).map(sound => {
-      const shift = this.shiftOf(sound)
-      const from = Math.max(first, this.firstSampleAt(sound.start)) + shift
-      const to = Math.min(end, this.firstSampleAt(sound.end)) + shift
-      return this.sources.sound(sound.source, this.sampleRate).prepare(from, to)
-    })
-    await Promise.all(preparing)
+    await Promise.all(
+      this.heard(first, end).map(({ sound, offset, count }) => sound.prepare(offset, offset + count)),
+    )
   }
 
   /** Without `right`, `left` holds a mix of both channels. */
   readSamples(first: number, left: Float32Array, right?: Float32Array): void {
-    left.fill(0)
-    right?.fill(0)
-    for (const sound of this.plan(first, first + left.length)) {
-      const from = Math.max(first, this.firstSampleAt(sound.start))
-      const to = Math.min(first + left.length, this.firstSampleAt(sound.end))
-      if (from >= to) continue
-      const channels = [left, right].map(samples => samples?.subarray(from - first, to - first))
-      this.sources
-        .sound(sound.source, this.sampleRate)
-        .read(from + this.shiftOf(sound), channels[0]!, channels[1])
-      for (const samples of channels) if (samples) this.applyGain(sound, from, samples)
-    }
+    readHeard(this.heard(first, first + left.length), first, left, right)
+  }
+
+  measureLevels(range: MeasuredRange): Promise<Levels> {
+    return this.sources.measureLevels(this.heard(range.first, range.end), range)
   }
 
   /**
@@ -139,6 +130,20 @@ export class SoundReader {
     return planSound(this.timeline, first * this.unitsPerSample, end * this.unitsPerSample)
   }
 
+  private heard(first: number, end: number): HeardSamples<MediaSound>[] {
+    const heard: HeardSamples<MediaSound>[] = []
+    for (const planned of this.plan(first, end)) {
+      const start = Math.max(first, this.firstSampleAt(planned.start))
+      const count = Math.min(end, this.firstSampleAt(planned.end)) - start
+      if (count <= 0) continue
+      const sound = this.sources.sound(planned.source, this.sampleRate)
+      const gain = this.gainAt(planned, start)
+      const gainStep = (this.gainAt(planned, start + count) - gain) / count
+      heard.push({ start, count, sound, offset: start + this.shiftOf(planned), gain, gainStep })
+    }
+    return heard
+  }
+
   /** The first sample at or after the time. */
   private firstSampleAt(time: EditTime): number {
     return Math.ceil(time / this.unitsPerSample)
@@ -152,12 +157,5 @@ export class SoundReader {
   private gainAt({ start, end, startGain, endGain }: PlannedSound, sample: number): number {
     const time = sample * this.unitsPerSample
     return levelBetween(start, startGain, end, endGain, time) * this.timeline.gain
-  }
-
-  private applyGain(sound: PlannedSound, first: number, samples: Float32Array): void {
-    const from = this.gainAt(sound, first)
-    const step = (this.gainAt(sound, first + samples.length) - from) / samples.length
-    if (from === 1 && step === 0) return
-    for (let index = 0; index < samples.length; index++) samples[index] *= from + step * index
   }
 }

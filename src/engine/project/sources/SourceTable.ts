@@ -1,4 +1,6 @@
+import type { HeardSamples } from '../../media/HeardSamples'
 import type { MediaInfo, MediaLibrary, MediaSound } from '../../media/MediaLibrary'
+import type { Levels, MeasuredRange } from '../../media/measureLevels'
 import { isSamePath, movedPath } from './mediaPaths'
 
 export interface Source extends MediaInfo {
@@ -69,6 +71,10 @@ export class SourceTable {
     const sound = this.library.openSound(path, sampleRate, soundTrack)
     this.sounds.set(number, sound)
     return sound
+  }
+
+  measureLevels(heard: readonly HeardSamples<MediaSound>[], range: MeasuredRange): Promise<Levels> {
+    return this.library.measureLevels(heard, range)
   }
 
   async findShortened(sampleRate: number): Promise<string[]> {
