@@ -1,8 +1,15 @@
 // Bundles the application into dist; with `--if-changed` only when its sources are newer.
 import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { buildApplication, builtMark, root } from './bundles.mjs'
 import { takeTurn } from './takeTurn.mjs'
+
+// npm leaves the setup out where the environment tells it to run no scripts.
+if (!process.features.typescript || !existsSync(new URL('../node_modules', import.meta.url))) {
+  console.error('Verbolo is not set up, as npm runs no scripts here. Run: npm start --ignore-scripts=false')
+  process.exit(1)
+}
+// Only now: it needs the Node that the setup installs.
+const { buildApplication, builtMark, root } = await import('./bundles.mjs')
 
 // A copy that is handed out has no sources, and what an update has put into its dist must stay.
 const hasSources = existsSync(join(root, 'src'))
