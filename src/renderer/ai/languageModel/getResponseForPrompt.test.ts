@@ -44,3 +44,12 @@ test.each([
     { headers: { Authorization: 'Bearer token', NvxProductName: 'Verbolo' } },
   ])
 })
+
+test('a gateway that has died is asked again', async () => {
+  vi.spyOn(globalThis, 'fetch')
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    .mockResolvedValueOnce(answers(choice('tool_calls')))
+  const cancelSignal = new AbortController().signal
+  const result = await getResponseForPrompt(prompt, { ...params, cancelSignal }, credential)
+  expect(result._unsafeUnwrap()).toBe('{"a":1}')
+})

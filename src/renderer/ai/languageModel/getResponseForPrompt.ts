@@ -1,9 +1,15 @@
 import { err, type Result } from 'neverthrow'
 import { contentFilter, type FunctionDefinition, isModelFault } from '../../../protocols/languageModel'
+import { retryLoop } from '../../foundation/tasks/retryLoop'
 import type { CustomAzureTokenCredential } from './CustomAzureTokenCredential'
 import { createModelError, type LanguageModelError } from './LanguageModelError'
-import type { GatewayClient } from './postToGateway'
+import { type GatewayClient, GatewayError } from './postToGateway'
 import { type ChatParams, requestChatCompletion } from './requestChatCompletion'
+
+/** Services that have died are there again in a moment. */
+const MOST_RETRIES = 2
+const MILLISECONDS_BETWEEN_TRIES = 500
+const isBrokenConnection = (error: unknown) => error instanceof GatewayError && error.status === undefined
 
 export interface LanguageModelPrompt {
   systemPrompt: string
@@ -24,7 +30,12 @@ export async function getResponseForPrompt(
     { role: 'system', content: systemPrompt },
   ]
   try {
-    const call = await requestChatCompletion({ ...params, credential }, params, messages, functionDefinition)
+    const call = await retryLoop(
+      () => requestChatCompletion({ ...params, credential }, params, messages, functionDefinition),
+      isBrokenConnection,
+      MILLISECONDS_BETWEEN_TRIES,
+      MOST_RETRIES,
+    )
     return call.map(call => JSON.stringify(JSON.parse(call.function.arguments)))
   } catch (error) {
     return err(classify(error, params.cancelSignal))
