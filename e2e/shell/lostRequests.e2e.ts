@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { expect, onTestFinished, test } from 'vitest'
 import { openTestShell } from './openTestShell'
@@ -44,3 +45,20 @@ test('a page comes although the user has stopped it on its way', async () => {
   // The driver learns of the new page a moment later.
   await expect.poll(() => page.title()).toBe('It has come')
 })
+
+test.skipIf(process.platform === 'win32')(
+  'a page hears the answer to what it has asked, whichever of the browser’s services has been killed',
+  async () => {
+    const { shell, userDataFolder, openWindow, close } = await openTestShell()
+    onTestFinished(close)
+    const { run } = await openWindow({ show: false })
+    shell.messages.handle('ask', () => {
+      const services = execFileSync('ps', ['-e', '-ww', '-o', 'pid=,args='], { encoding: 'utf8' })
+        .split('\n')
+        .filter(program => program.includes('--type=utility') && program.includes(userDataFolder))
+      for (const service of services) process.kill(Number.parseInt(service, 10), 'SIGKILL')
+      return services.length
+    })
+    expect(await run(() => window.shell.messenger.invoke('ask'))).toBeGreaterThan(0)
+  },
+)

@@ -26,6 +26,9 @@ export function getBrowserArguments(options: ShellOptions, host: string, port: n
     '--disable-pinch',
     '--disable-search-engine-choice-screen',
     '--disable-sync',
+    // In a process of its own, the network service could be ended alone. The next one would know nothing of the cookie
+    // that admits our pages: they would never reach us again, and a recording would be lost at its stop.
+    '--enable-features=NetworkServiceInProcess2',
     '--force-dark-mode',
     '--hide-crash-restore-bubble',
     // Between two windows the browser would end, and the next one take its whole start. It still ends with our pipe.
