@@ -196,6 +196,15 @@ async function listEngine(fenra: Fenra, folder: string): Promise<Works> {
   return {
     'an exported sound': exportAs(sound, { format: 'mp3' }),
     'an exported film': exportAs(film, { format: 'mp4', ...FILM }),
+    'the search for speech': async () => {
+      const project = fenra.createProject(SECOND, 48_000, false)
+      try {
+        project.rippleInsert(0, sound, true, true)
+        return await Promise.all([0, 3.1, 8].map(start => project.holdsSpeech(start * SECOND, 0.5 * SECOND)))
+      } finally {
+        project.dispose()
+      }
+    },
     alignment: () => fenra.createAligner(models).getAlignedWords(sound, [{ start: 0, end: 21, text }]),
   }
 }
