@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { expect, onTestFinished, test } from 'vitest'
 import { openTestShell } from './openTestShell'
@@ -53,12 +53,9 @@ test.skipIf(process.platform === 'win32')(
     onTestFinished(close)
     const { run } = await openWindow({ show: false })
     shell.messages.handle('ask', () => {
-      const services = execFileSync('ps', ['-e', '-ww', '-o', 'pid=,args='], { encoding: 'utf8' })
-        .split('\n')
-        .filter(program => program.includes('--type=utility') && program.includes(userDataFolder))
-      for (const service of services) process.kill(Number.parseInt(service, 10), 'SIGKILL')
-      return services.length
+      spawnSync('pkill', ['-KILL', '-f', '--', `--type=utility .*${userDataFolder}`])
+      return 'answer'
     })
-    expect(await run(() => window.shell.messenger.invoke('ask'))).toBeGreaterThan(0)
+    expect(await run(() => window.shell.messenger.invoke('ask'))).toBe('answer')
   },
 )

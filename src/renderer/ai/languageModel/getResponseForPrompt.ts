@@ -1,14 +1,11 @@
 import { err, type Result } from 'neverthrow'
 import { contentFilter, type FunctionDefinition, isModelFault } from '../../../protocols/languageModel'
-import { retryLoop } from '../../foundation/tasks/retryLoop'
+import { askAgainWhenBroken } from '../../foundation/cloud/retriedRequests'
 import type { CustomAzureTokenCredential } from './CustomAzureTokenCredential'
 import { createModelError, type LanguageModelError } from './LanguageModelError'
 import { type GatewayClient, GatewayError } from './postToGateway'
 import { type ChatParams, requestChatCompletion } from './requestChatCompletion'
 
-/** Services that have died are there again in a moment. */
-const MOST_RETRIES = 2
-const MILLISECONDS_BETWEEN_TRIES = 500
 const isBrokenConnection = (error: unknown) => error instanceof GatewayError && error.status === undefined
 
 export interface LanguageModelPrompt {
@@ -30,11 +27,10 @@ export async function getResponseForPrompt(
     { role: 'system', content: systemPrompt },
   ]
   try {
-    const call = await retryLoop(
+    const call = await askAgainWhenBroken(
       () => requestChatCompletion({ ...params, credential }, params, messages, functionDefinition),
+      params.cancelSignal,
       isBrokenConnection,
-      MILLISECONDS_BETWEEN_TRIES,
-      MOST_RETRIES,
     )
     return call.map(call => JSON.stringify(JSON.parse(call.function.arguments)))
   } catch (error) {

@@ -6,6 +6,7 @@ import {
 import { ResponseError } from '../../foundation/cloud/http'
 import { http_service_default } from '../../foundation/cloud/httpService'
 import { readJsonLines } from '../../foundation/cloud/readJsonLines'
+import { askAgainWhenBroken } from '../../foundation/cloud/retriedRequests'
 import { Settings } from '../../foundation/settings/Settings'
 import { strings } from '../../resources/strings'
 import { updateProgress } from '../../stores/progressRequests'
@@ -22,10 +23,12 @@ export async function fetchModel(model: FetchableModel): Promise<void> {
   setUpdateWidgetState({ show: true, updateType: model, isButton: true })
   try {
     const address = new URL(getModelDownloadPath(model), Settings.deployment.deepgramUrl).href
-    const response = await http_service_default.postWithNvxAuthTokenStream(address, '{}')
-    if (!response.ok) throw new ResponseError(address, response.status)
-    await followDownload(readJsonLines(response), progress => {
-      if (shownModel === model) updateProgress({ progressType, ...progress })
+    await askAgainWhenBroken(async () => {
+      const response = await http_service_default.postWithNvxAuthTokenStream(address, '{}')
+      if (!response.ok) throw new ResponseError(address, response.status)
+      await followDownload(readJsonLines(response), progress => {
+        if (shownModel === model) updateProgress({ progressType, ...progress })
+      })
     })
   } finally {
     if (shownModel === model) {

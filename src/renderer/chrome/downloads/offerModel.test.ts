@@ -114,6 +114,12 @@ test.skipIf(process.platform === 'win32')('a download whose process is killed be
   expect(listModels()).toEqual(['whisper-small'])
 })
 
+test('a download goes on when the services have died', async () => {
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('network error'))
+  expect(await offer()).toBe('continue')
+  expect(listModels()).toEqual(['whisper-small'])
+})
+
 test('a download that fails when nobody waits for it any more is told of, and can be begun again', async () => {
   const pause = Promise.withResolvers<void>()
   hub.pause = pause.promise

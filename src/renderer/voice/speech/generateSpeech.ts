@@ -1,10 +1,10 @@
 import { err, ok, type Result } from 'neverthrow'
 import { generativeAudioPaths } from '../../../protocols/generativeAudio'
 import { http_service_default } from '../../foundation/cloud/httpService'
+import { askAgainWhenBroken } from '../../foundation/cloud/retriedRequests'
 import { statusCodes } from '../../foundation/constants'
 import { type CancelToken, neverCanceled, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
-import { retryLoop } from '../../foundation/tasks/retryLoop'
 import { replaceTextWithPronunciations } from '../../model/transcript/speech/replaceTextWithPronunciations'
 import { getServiceUrl } from '../getServiceUrl'
 import { createStrategyFromProviderConfig } from '../strategies/strategySelection'
@@ -25,11 +25,6 @@ import {
 } from './partialItems'
 
 const SAMPLE_RATE = 44_100
-/** Services that have died are there again in a moment, and all other sentences would be lost with this one. */
-const MOST_RETRIES = 2
-const MILLISECONDS_BETWEEN_TRIES = 500
-/** A `fetch` whose connection breaks fails with such an error, and so does the reading of its answer. */
-const isBrokenConnection = (error: unknown) => error instanceof TypeError
 const noResponse = 'No response received from the audio service.'
 
 export interface TtsSpeechResult {
@@ -54,11 +49,10 @@ export async function generateSpeech(
 ): Promise<Result<TtsSpeechResult, TtsError>> {
   if (!text) return err(generationError('Cannot generate speech without source text'))
   try {
-    const result = await retryLoop(
+    // All other sentences would be lost with this one.
+    const result = await askAgainWhenBroken(
       () => requestSpeech(text, config, cancelToken, textToRead),
-      error => !cancelToken.aborted && isBrokenConnection(error),
-      MILLISECONDS_BETWEEN_TRIES,
-      MOST_RETRIES,
+      cancelToken,
     )
     throwIfCanceled(cancelToken)
     return result
