@@ -220,6 +220,13 @@ export interface Project {
     stride: number,
     peaks: Float32Array,
   ): void
+  /** Gets the samples that `getPeaks` is about to read: the page would stand still for them. Undefined if it needs none. */
+  preparePeaks(
+    count: number,
+    startIndex: number,
+    samplesPerPeak: number,
+    stride: number,
+  ): Promise<void> | undefined
   getMinMaxSegments(
     minima: Float32Array,
     maxima: Float32Array,

@@ -196,6 +196,7 @@ function assembleProject(
     getAudioSamples: (...args) => sound.samples(...args),
     getMinMax: (...args) => sound.minMax(...args),
     getPeaks: (...args) => sound.readPeaks(...args),
+    preparePeaks: (...args) => sound.preparePeaks(...args),
     getMinMaxSegments: (...args) => sound.readSegments(...args),
     holdsSpeech: (...args) => sound.holdsSpeech(...args),
     calculateNormalizedVolumeForRange: (...args) => sound.measureNormalization(...args),

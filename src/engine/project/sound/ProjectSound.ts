@@ -8,7 +8,7 @@ import { withNormalization } from '../volume/withNormalization'
 import { findSoundAgain } from './findSoundAgain'
 import { measureGain } from './loudness'
 import { readSpeechExcerpt } from './readSpeechExcerpt'
-import { SoundReader } from './SoundReader'
+import { readsSamples, SoundReader } from './SoundReader'
 
 /** Speech is mostly found at once, and an hour of other sound would fill the memory. */
 const SECONDS_AT_ONCE = 3
@@ -60,6 +60,18 @@ export class ProjectSound {
     const maxima = peaks.subarray(0, count)
     this.reader().readMinMax(startIndex, samplesPerPeak, stride, minima, maxima)
     for (let index = 0; index < count; index++) maxima[index] = Math.max(maxima[index], -minima[index])
+  }
+
+  preparePeaks(
+    count: number,
+    startIndex: number,
+    samplesPerPeak: number,
+    stride: number,
+  ): Promise<void> | undefined {
+    if (!readsSamples(samplesPerPeak, stride)) return undefined
+    const preparing = this.reader().prepare(startIndex, startIndex + count * stride)
+    // A failure shows again when they are read.
+    return preparing.catch(() => {})
   }
 
   readSegments(

@@ -8,6 +8,9 @@ import type { Timeline } from '../timeline/Timeline'
 import { levelBetween } from '../volume/volumeLine'
 import { type PlannedSound, planSound } from './soundPlan'
 
+/** Whether the extremes of such spans need the samples. One read of them is quicker than many of short ranges. */
+export const readsSamples = (length: number, stride: number) => stride < SHORTEST_RANGE && length <= stride
+
 /** Reads the sound of a timeline: samples, and the extremes of many spans for drawing. */
 export class SoundReader {
   private readonly timeline: Timeline
@@ -59,8 +62,7 @@ export class SoundReader {
       maxima.fill(0)
       return
     }
-    // One read of the sound itself is quicker than many short ones.
-    if (stride < SHORTEST_RANGE && length <= stride) {
+    if (readsSamples(length, stride)) {
       this.readShortMinMax(first, length, stride, minima, maxima)
       return
     }

@@ -146,14 +146,22 @@ export class ProjectSound {
     return peaks ?? new Float32Array(0)
   }
 
-  private readPeaks(peakCount: number, startIndex: number, sampleCount: number, span: number): Float32Array {
+  private readPeaks(
+    peakCount: number,
+    startIndex: number,
+    sampleCount: number,
+    span: number,
+  ): Float32Array | Promise<Float32Array> {
     const canRead = sampleCount > 0 && span > 0 && startIndex >= 0
     // Peaks read beyond their span, so they keep a sample's distance from the recording.
     const endIndex = startIndex + peakCount * span + 1
     const engineIndex = canRead ? this.findEngineIndex(startIndex, endIndex) : null
-    return engineIndex === null
-      ? new Float32Array(peakCount)
-      : this.project.audioModel.getPeaks(peakCount, engineIndex, sampleCount, span)
+    if (engineIndex === null) return new Float32Array(peakCount)
+    const { audioModel } = this.project
+    const read = () => audioModel.getPeaks(peakCount, engineIndex, sampleCount, span)
+    // Short words are drawn from their samples, and the page would stand still until it has them.
+    const preparing = audioModel.csProject.preparePeaks(peakCount, engineIndex, sampleCount, span)
+    return preparing ? preparing.then(read) : read()
   }
 
   /** Comes late while the word's file is still being read in: it would be drawn silent, and stay so. */
