@@ -80,7 +80,7 @@ export async function hearTwice(
     while (postponed.length > 0 && !haste.isSlow && !hasStopped) await revise(postponed.shift()!)
     if (!haste.isSlow || (hasStopped && haste.isInTime(stretch.end - stretch.start))) return revise(stretch)
     // With room for a single hearing, one more could hold up the last words.
-    if (width > 1) postponed = [...postponed, stretch].filter(stretch => !words.isFinal(stretch))
+    if (width > 1) postponed = [...postponed.filter(earlier => !words.isFinal(earlier)), stretch]
   }
 
   async function revise(stretch: SpeechStretch) {
