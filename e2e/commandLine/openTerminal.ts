@@ -5,11 +5,19 @@ import { join, resolve } from 'node:path'
 import type { Desktop } from '../application/Desktop'
 
 /** A shell in the desktop's home folder, where the command line is turned on as the README says. */
-export function openTerminal(desktop: Desktop, { hasDisplay }: { hasDisplay: boolean }) {
+export function openTerminal(
+  desktop: Desktop,
+  { hasDisplay, variables }: { hasDisplay: boolean; variables?: Record<string, string> },
+) {
   const configuration = join(desktop.home, '.config', 'verbolo')
   mkdirSync(configuration, { recursive: true })
   writeFileSync(join(configuration, '.env'), 'verbolo-production-verboloCli=true\n')
-  const env = { ...desktop.variables, ...(!hasDisplay && { DISPLAY: undefined }), INIT_CWD: desktop.home }
+  const env = {
+    ...desktop.variables,
+    ...(!hasDisplay && { DISPLAY: undefined }),
+    ...variables,
+    INIT_CWD: desktop.home,
+  }
 
   function run(script: string, cwd: string, line: string) {
     const child = spawn(process.execPath, [resolve(script), ...line.split(' ')], { cwd, env })
