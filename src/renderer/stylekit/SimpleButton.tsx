@@ -11,6 +11,7 @@ export interface SimpleButtonProps extends Accessibility {
   onMouseDown?: MouseEventHandler<HTMLButtonElement>
   buttonType?: string
   isDisabled?: boolean
+  tabIndex?: number
   tooltip?: string
   centerContent?: boolean
   bordered?: boolean
