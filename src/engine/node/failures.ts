@@ -5,9 +5,26 @@ const FULL_DISK = /ENOSPC|EDQUOT|No space left on device|Disk quota exceeded/
 /** Programs tell it only in their text. */
 export const saysDiskIsFull = (message: string) => FULL_DISK.test(message)
 
+/**
+ * Our own errors name the code, and programs write the system's words. Of a source that was cut off, ffmpeg says
+ * "Input/output error", too.
+ */
+const REASONS: readonly [RegExp, string][] = [
+  [FULL_DISK, 'There is not enough space left on the disk.'],
+  [/EROFS|Read-only file system/, 'The disk is read-only.'],
+  [
+    /EFBIG|File too large/,
+    'The disk takes no file of this size. On many memory sticks (FAT32), 4 GB is the most.',
+  ],
+  [
+    /\b(EIO|ENOTCONN|EHOSTDOWN)\b|writ.*: Input\/output error|Transport endpoint is not connected/,
+    "The disk doesn't answer, or is damaged. Make sure that it is connected.",
+  ],
+  [/ENOENT.* rename/, "The folder of the file is gone. It was moved, or its disk isn't connected."],
+]
+
 /** What a user is told about a failure. */
 export function reasonOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error)
-  if (saysDiskIsFull(message)) return 'There is not enough space left on the disk.'
-  return /EROFS|Read-only file system/.test(message) ? 'The disk is read-only.' : message
+  return REASONS.find(([signs]) => signs.test(message))?.[1] ?? message
 }

@@ -32,8 +32,7 @@ export async function withUnfinishedFile<Result>(
     return result
   } catch (error) {
     await removeLeftovers(unfinished)
-    // The user knows only the file itself.
-    if (error instanceof Error) error.message = error.message.replaceAll(unfinished, file)
+    if (error instanceof Error) error.message = nameFile(error.message, unfinished, file)
     throw error
   } finally {
     // What can't go yet gets another try when the process ends.
@@ -42,6 +41,12 @@ export async function withUnfinishedFile<Result>(
       () => {},
     )
   }
+}
+
+/** The user knows only the file itself. When ffmpeg can't open one, it doesn't say whether to read or to write it. */
+function nameFile(message: string, unfinished: string, file: string): string {
+  const isRefused = message.startsWith(`file:${unfinished}: `)
+  return (isRefused ? message.replace('file:', 'Error writing ') : message).replaceAll(unfinished, file)
 }
 
 /** What killed processes left behind beside a file that was just written. Never fails. */

@@ -8,10 +8,10 @@ import {
   lastModified,
   unlinkFilesAndRemoveDirectory,
 } from '../../../foundation/system/files'
-import { getErrorFromUnknown } from '../../../foundation/tasks/errors'
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getAutoSavePath, getBackupEditListPath, getDatedFolderName } from './backupFiles'
+import { explainFileError } from './explainFileError'
 import { followMovedFolder } from './projectFileOfOthers'
 import { forgetUnsavedBackups, noteUnsavedBackups } from './unsavedBackups'
 import { VerboloProjectWriter } from './VerboloProjectWriter'
@@ -140,7 +140,8 @@ export class AutoSaver {
       console.warn('Could not back up the project', error)
       // The next minute tries again, also without a new change.
       this.lastSave = null
-      if (!this.hasReportedFailure) this.report(strings.errorMessage.projectBackupFailed(getMessage(error)))
+      const reason = explainFileError(error).message
+      if (!this.hasReportedFailure) this.report(strings.errorMessage.projectBackupFailed(reason))
       this.hasReportedFailure = true
     }
   }
@@ -214,5 +215,3 @@ export class AutoSaver {
     }
   }
 }
-
-const getMessage = (error: unknown) => getErrorFromUnknown(error).message
