@@ -110,9 +110,14 @@ export function runFileDialog(facts: FileDialogFacts) {
     bar.replaceChildren(...drawPath(), make('space'))
     if (kind !== 'open') bar.append(makeButton('', 'New Folder', askForFolder))
     places.replaceChildren(
-      ...facts.places.map(({ name, path }) =>
-        makeButton(path === listing.path ? 'place current' : 'place', name, () => void open(path)),
-      ),
+      ...facts.places.map(({ name, path }) => {
+        const look = path === listing.path ? 'place current' : 'place'
+        // Two drives may have one name.
+        return Object.assign(
+          makeButton(look, name, () => void open(path)),
+          { title: path },
+        )
+      }),
     )
     list.replaceChildren(...shown.map(drawRow))
     const reason = visible.length ? 'No files of this type' : 'This folder is empty.'
