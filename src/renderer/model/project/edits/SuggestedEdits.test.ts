@@ -64,7 +64,11 @@ test('pauses that are shortened to nothing leave their marks, and go where the m
 const room = 0.001
 
 /** A pause, with its levels up to each second, and then four words of a second each. */
-function openPause(length: number, levels: [until: number, level: number | ((second: number) => number)][]) {
+function openPause(
+  length: number,
+  levels: [until: number, level: number | ((second: number) => number)][],
+  items = `_ ${length}`,
+) {
   const { project, library } = openSpeechProject('')
   const speak = (second: number) => (second % 0.5 < 0.3 ? 0.2 : room)
   library.add('show.wav', {
@@ -77,10 +81,7 @@ function openPause(length: number, levels: [until: number, level: number | ((sec
   project.update(() => {
     project.audioModel.rippleInsert(0, 'show.wav', false)
     // The mark is shorter than a sample.
-    project.transcriptModel.rippleInsert(
-      0,
-      speech(`_ ${length} hello 1 . 0.00001 there 1 now 1 then 0.99999`),
-    )
+    project.transcriptModel.rippleInsert(0, speech(`${items} hello 1 . 0.00001 there 1 now 1 then 0.99999`))
   })
   const { suggestedEdits, transcriptModel } = project
   return {
@@ -153,6 +154,18 @@ test.each([
   await suggestedEdits.findMissedWords()
   suggestedEdits.shortenAllPauses(1.5, 1)
   expect(project.duration).toBeCloseTo(duration)
+})
+
+test('no missed word goes when the search for them was cancelled and begins again', async () => {
+  const wordInPause = (second: number) => (second % 4 > 3 || Math.abs((second % 4) - 1.5) < 0.2 ? 0.2 : room)
+  const { project, suggestedEdits } = openPause(32, [[32, wordInPause]], Array(8).fill('_ 3 so 1').join(' '))
+  const holdsSpeech = vi.spyOn(project.audioModel.csProject, 'holdsSpeech').mockResolvedValue(true)
+  const cancelled = suggestedEdits.findMissedWords()!
+  const answerLate = () => cancelled.then(() => true)
+  for (const _ of [...holdsSpeech.mock.calls]) holdsSpeech.mockImplementationOnce(answerLate)
+  await suggestedEdits.findMissedWords()
+  suggestedEdits.shortenAllPauses(2, 1)
+  expect(project.duration).toBeCloseTo(36)
 })
 
 test.each([

@@ -80,6 +80,8 @@ export class LoudSeconds {
     const queue = pauses.values()
     const ask = async () => {
       for (const pause of queue) {
+        // Whoever cancels and asks again has two searches running: the other may have heard it already.
+        if (!this.isInDoubt(pause)) continue
         const words: EditSpan[] = []
         for (const burst of this.hear(pause)!.unknown) {
           const start = pause.start.editTime + burst.start
