@@ -16,7 +16,7 @@ import { History } from './history/History'
 import { Metadata } from './history/Metadata'
 import type { ProjectContent, ProjectState } from './history/ProjectState'
 import { Pictures } from './pictures/Pictures'
-import { type HoldsSpeech, ProjectSound } from './sound/ProjectSound'
+import { ProjectSound } from './sound/ProjectSound'
 import { ProjectMedia } from './sources/ProjectMedia'
 import { SourceTable } from './sources/SourceTable'
 import { TextTrack } from './text/TextTrack'
@@ -31,8 +31,6 @@ export interface ProjectServices {
   readonly files: FileAccess
   /** Without it, every plug-in is missing. */
   readonly plugins?: PluginHost
-  /** Without it, all sound may hold some. */
-  readonly holdsSpeech?: HoldsSpeech
 }
 
 /** A project as the engine's own player and exporter see it. */
@@ -84,7 +82,7 @@ function assembleProject(
   const media = new ProjectMedia(timeline, sources, services.library, { editRate, sampleRate })
   const pictures = new Pictures(timeline, sources)
   const volume = new Volume(timeline)
-  const sound = new ProjectSound(timeline, sources, media, services.holdsSpeech)
+  const sound = new ProjectSound(timeline, sources, media)
   const effects = new EffectChain(timeline, withPlugins)
   const plugins = new Plugins(effects, services.plugins, () => media.rates.sampleRate)
   timeline.onChange(() => plugins.followSoon())
