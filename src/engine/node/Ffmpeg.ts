@@ -209,17 +209,23 @@ export function describeFailure(
   return new Failure(complaint || `ffmpeg ended with ${signal ?? `code ${code}`}`)
 }
 
+/** Before version 6, ffmpeg ends as if all were well when only the end of a file found no room. */
+const UNFINISHED_FILE = /Error (writing trailer of|closing file) file:.*/
+
 /** Listen before the process can have ended. */
 export function whenEnded(child: ChildProcess): Promise<string> {
   let complaint = ''
+  let lastWords = ''
   child.stderr!.setEncoding('utf8').on('data', text => {
     if (complaint.length < 4000) complaint += text
+    lastWords = (lastWords + text).slice(-4000)
   })
   return new Promise((resolve, reject) => {
     child.once('error', reject)
     child.once('close', (code, signal) => {
-      if (code === 0) resolve(complaint.trim())
-      else reject(describeFailure(child, code, signal, complaint.trim()))
+      const loss = code === 0 && UNFINISHED_FILE.exec(lastWords)?.[0]
+      if (code === 0 && !loss) resolve(complaint.trim())
+      else reject(describeFailure(child, code, signal, loss || complaint.trim()))
     })
   })
 }
