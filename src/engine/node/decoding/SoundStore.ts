@@ -69,6 +69,11 @@ export class SoundStore {
     }
   }
 
+  /** A path on this computer's own disk, for what can't be written elsewhere piece by piece. Whoever takes it removes it. */
+  newFile(): string {
+    return this.tools.folder.newFile()
+  }
+
   dispose(): void {
     for (const { sound } of this.entries.values()) sound.close()
     this.entries.clear()

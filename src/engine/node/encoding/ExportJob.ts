@@ -1,4 +1,4 @@
-import { realpath, rename, stat, writeFile } from 'node:fs/promises'
+import { open, realpath, rename, rm, stat, writeFile } from 'node:fs/promises'
 import type { Writable } from 'node:stream'
 import type { ExportOrder, RunningExport } from '../../export/ExportOrder'
 import { containerOf, pipedInput, soundArguments } from '../../export/encoderArguments'
@@ -7,6 +7,7 @@ import type { SoundStore } from '../decoding/SoundStore'
 import type { StoredSound } from '../decoding/StoredSound'
 import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
+import { copyInPieces, isUnsupported } from '../files/copyFile'
 import { drives } from '../files/drives'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import { encodePictures } from '../pictures/encodePictures'
@@ -85,8 +86,9 @@ export class ExportJob implements RunningExport {
         await drives.look(path)
         sources.push(this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack))
       }
-      await this.write(sources, unfinished)
-      await this.addMark(unfinished)
+      if (this.order.format === 'wav' || (await canBeReadAgain(unfinished)))
+        await this.write(sources, unfinished)
+      else await this.writeElsewhere(sources, unfinished)
       this.canceling.signal.throwIfAborted()
       await rename(unfinished, file)
       this.progress = 100
@@ -95,7 +97,23 @@ export class ExportJob implements RunningExport {
     }
   }
 
+  /** Encoders read and change what they have written. */
+  private async writeElsewhere(sources: StoredSound[], unfinished: string): Promise<void> {
+    const file = this.sounds.newFile()
+    try {
+      await this.write(sources, file)
+      await copyInPieces(file, unfinished, this.canceling.signal)
+    } finally {
+      await rm(file, { force: true })
+    }
+  }
+
   private async write(sources: StoredSound[], unfinished: string): Promise<void> {
+    await this.encode(sources, unfinished)
+    await this.addMark(unfinished)
+  }
+
+  private async encode(sources: StoredSound[], unfinished: string): Promise<void> {
     const { order, ffmpeg, canceling } = this
     const { format, frames } = order
     if (format === 'wav') return this.render(sources, await WavSink.create(unfinished, order))
@@ -159,5 +177,17 @@ export class ExportJob implements RunningExport {
       if ((await realpath(path).catch(() => null)) !== target) continue
       throw new Error('The project itself uses this file. Choose another name.')
     }
+  }
+}
+
+/** Not on a network share that was opened in the desktop's file manager. */
+async function canBeReadAgain(unfinished: string): Promise<boolean> {
+  try {
+    await writeFile(unfinished, '', { flag: 'a' })
+    await (await open(unfinished, 'r+')).close()
+    return true
+  } catch (error) {
+    // Any other reason is told by the encoder.
+    return !isUnsupported(error)
   }
 }
