@@ -6,15 +6,29 @@ const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
 export const isUnsupported = (error: unknown) => ['ENOTSUP', 'ENOSYS'].includes(codeOf(error))
 
 /**
- * Such a share also keeps no rights, for which Node gives up a whole copy, or finds no place within a file. It does take
- * and give one piece after the other.
+ * Such a share also keeps no rights, for which Node gives up a whole copy. It does take one piece after the other. Fails
+ * where the copy can only be read from its start, as over FTP: no sound could be played there.
  */
 export async function copyFile(source: string, destination: string): Promise<void> {
   try {
     await files.copyFile(source, destination)
   } catch (error) {
-    if (!isUnsupported(error) && !['EIO', 'ESPIPE'].includes(codeOf(error))) throw error
+    // Over FTP, Node is told of a broken disk instead.
+    if (!isUnsupported(error) && codeOf(error) !== 'EIO') throw error
     await copyInPieces(source, destination)
+    await removeIfUnplayable(destination)
+  }
+}
+
+async function removeIfUnplayable(file: string): Promise<void> {
+  const handle = await files.open(file)
+  try {
+    await handle.read(new Uint8Array(1), 0, 1, 1)
+  } catch (error) {
+    await files.rm(file, { force: true }).catch(() => {})
+    throw error
+  } finally {
+    await handle.close()
   }
 }
 
