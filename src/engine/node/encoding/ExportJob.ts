@@ -86,8 +86,7 @@ export class ExportJob implements RunningExport {
         await drives.look(path)
         sources.push(this.sounds.open(path, plan.sampleRate, plan.knownSounds[index].soundTrack))
       }
-      if (this.order.format === 'wav' || (await canBeReadAgain(unfinished)))
-        await this.write(sources, unfinished)
+      if (await canBeReadAgain(unfinished)) await this.write(sources, unfinished)
       else await this.writeElsewhere(sources, unfinished)
       this.canceling.signal.throwIfAborted()
       await rename(unfinished, file)

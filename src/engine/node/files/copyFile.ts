@@ -36,9 +36,16 @@ export async function copyInPieces(source: string, destination: string, signal?:
   // What can't be read replaces nothing.
   const from = await files.open(source)
   try {
-    const to = await files.open(destination, 'w', (await from.stat()).mode)
+    const { mode, size } = await from.stat()
+    const to = await files.open(destination, 'w', mode)
     try {
       await to.writeFile(from.createReadStream({ autoClose: false }), { signal }).finally(() => to.close())
+      // A server that had no room for the rest tells nobody who writes through the file manager.
+      const { size: arrived } = await files.stat(destination)
+      if (arrived < size) {
+        const message = `ENOSPC: only ${arrived} of ${size} bytes arrived`
+        throw Object.assign(new Error(message), { code: 'ENOSPC' })
+      }
     } catch (error) {
       await files.rm(destination, { force: true }).catch(() => {})
       throw error
