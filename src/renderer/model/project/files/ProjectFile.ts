@@ -18,9 +18,12 @@ export interface ProjectFile {
 }
 
 /** The media that the file names, as they stand in it. */
-export function getSourcesOfProjectFile({ sourceBin, audioModel }: ProjectFile): string[] {
-  const sources = [sourceBin, audioModel?.sourceBin].flatMap(bin => (Array.isArray(bin) ? bin : []))
-  return sources.map(source => source?.src).filter(src => typeof src === 'string' && src !== '') as string[]
+export const getSourcesOfProjectFile = (file: ProjectFile): string[] =>
+  getSourceEntries(file).map(({ src }) => src)
+
+export function getSourceEntries({ sourceBin, audioModel }: ProjectFile): { src: string }[] {
+  const entries = [sourceBin, audioModel?.sourceBin].flatMap(bin => (Array.isArray(bin) ? bin : []))
+  return entries.filter(entry => typeof entry?.src === 'string' && entry.src !== '') as { src: string }[]
 }
 
 /** Not cut off, nor emptied by a power cut. Fails when the file can't be read. */

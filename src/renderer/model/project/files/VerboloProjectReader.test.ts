@@ -1,5 +1,5 @@
-import { readFileSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { UserCanceledError } from '../../../foundation/tasks/errors'
 import { openWorkspace, readSound, record, saveAs } from '../testing/openWorkspace'
@@ -93,6 +93,31 @@ test('a medium that has become shorter is reported', async () => {
     await read(content)
     await vi.waitFor(() => expect(workspace.dialogs.shown.pop()?.message).toContain(recording), 20_000)
   }
+})
+
+test('media are found whose accents a Mac has written its own way, and none for another', async () => {
+  const [source] = saved.sourceBin as { src: string }[]
+  const media = join(dirname(file), 'Project Data')
+  const composed = 'M\u00fcller.wav'
+  const decomposed = composed.normalize('NFD')
+  const openWith = async (found: string, ...named: string[]) => {
+    copyFileSync(join(dirname(file), source.src), join(media, found))
+    const others = named.map((name, index) => ({
+      ...source,
+      src: `Project Data/${name}`,
+      number: 100 + index,
+    }))
+    const project = await read({ ...saved, sourceBin: [source, ...others] })
+    rmSync(join(media, found))
+    if (typeof project === 'string') throw new Error(project)
+    return project.audioModel
+      .getSources()
+      .slice(1)
+      .map(path => relative(media, path))
+  }
+  expect(await openWith(decomposed, composed)).toEqual([decomposed])
+  expect(await openWith(composed, decomposed)).toEqual([composed])
+  expect(await openWith(composed, composed, decomposed)).toEqual([composed, decomposed])
 })
 
 test('a file of a newer version keeps its number', async () => {

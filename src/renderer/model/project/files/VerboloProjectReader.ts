@@ -19,6 +19,7 @@ import {
 } from './mediaMessages'
 import { getSourcesOfProjectFile, type ProjectFile } from './ProjectFile'
 import { readVersion, rememberVersion } from './projectFileOfOthers'
+import { respellMedia } from './respellMedia'
 import { readTranscript, upgradeTranscriptToFenraModelIfNeeded } from './savedTranscripts'
 import { upgradeMetadata } from './upgrades/upgradeMetadata'
 import { upgradeProjectIfNecessary } from './upgrades/upgradeProject'
@@ -95,7 +96,8 @@ export class VerboloProjectReader implements ProjectReader {
       await confirmNetworkSources([...getSourcesOfProjectFile(file), file.metadata?.kvbSessionMapPath ?? ''])
       refuseOtherAuthors(file)
       const onLostWords = () => showErrorDialog(strings.errorMessage.readProjectBadTranscript)
-      const project = await this.orExplain(() => this.build(text, file, onLostWords))
+      const content = (await respellMedia(file, this.baseDirectory)) ? JSON.stringify(file) : text
+      const project = await this.orExplain(() => this.build(content, file, onLostWords))
       this.loadEditList(project)
       if (version) {
         // The backups of a folder are those of all projects in it.
