@@ -1,6 +1,7 @@
-import { copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { hasSymbolicLinks } from '../../../shell/testing/machine'
 import { Settings } from '../../foundation/settings/Settings'
 import { silenceDrive } from '../../foundation/testing/silenceDrive'
 import { VerboloProjectWriter } from '../../model/project/files/VerboloProjectWriter'
@@ -112,6 +113,24 @@ test('Save As copies a saved project without its link, and leaves the old one as
   ])
   expect([project.metadata.continuousEditing(), await countBackups(page.folder)]).toEqual([false, 0])
 })
+
+test.runIf(hasSymbolicLinks)(
+  'Save As under the same name in other capitals keeps the media once, where the disk doesn’t tell them apart',
+  async () => {
+    const page = await openSavedEditor()
+    const { saving, project } = page.editor
+    symlinkSync(page.folder, join(page.projects, 'TALK'))
+    const media = list(project.storageDirectory!)
+    const saveAs = () => saving.saveAsWithTarget(join(page.projects, 'TALK'))
+    const sources = project.audioModel.getSources()
+    vi.spyOn(project.audioModel, 'save').mockRejectedValueOnce(diskFull)
+    page.answer('OK')
+    expect([await saveAs(), project.audioModel.getSources()]).toEqual([false, sources])
+    expect([await saveAs(), list(project.storageDirectory!)]).toEqual([true, media])
+    expect([project.name, await readWords(page.fileOf('TALK'))]).toEqual(['TALK', 'one two three'])
+    expect((await readSound(project)).some(sample => sample !== 0)).toBe(true)
+  },
+)
 
 test('work on a silent drive is saved elsewhere, and the drive keeps its own', async () => {
   const page = await openSavedEditor()

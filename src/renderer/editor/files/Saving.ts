@@ -5,7 +5,15 @@ import { showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { keepTypedText } from '../../foundation/screen/elements'
 import { updateProjectsLocation } from '../../foundation/settings/defaultFolders'
 import { Settings } from '../../foundation/settings/Settings'
-import { dirname, lastModified, relative } from '../../foundation/system/files'
+import {
+  dirname,
+  existsAndHasAccess,
+  join,
+  lastModified,
+  relative,
+  unlinkIfExists,
+  writeFile,
+} from '../../foundation/system/files'
 import { getErrorFromUnknown } from '../../foundation/tasks/errors'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { AutoSaver } from '../../model/project/files/AutoSaver'
@@ -156,6 +164,8 @@ export class Saving {
     // A file that can't be looked at may be the very reason for saving elsewhere. Its backups stay then.
     const oldTime = oldFile ? lastModified(oldFile).catch(() => Infinity) : 0
     const writer = new VerboloProjectWriter(project, oldFile ? 'copy' : 'move')
+    const oldFolder = project.getProjectBaseDirectory()
+    const staysInFolder = oldFolder !== null && (await differInCapitalsOnly(oldFolder, folder))
     const returnToOldPlace = rememberPlace(project)
     try {
       if (unlinks) project.metadataModel.removeKVBMetadata()
@@ -163,10 +173,12 @@ export class Saving {
       const sessionMap = project.metadata.getKVBSessionMapPath()
       project.setOutputDirectory(folder)
       project.metadata.setMetaValue('kvbSessionMapPath', sessionMap)
+      if (staysInFolder) project.audioModel.rebaseSources(oldFolder, folder)
       const written = await this.write(writer, isHeadless)
       if (written.isErr()) throw toError(written.error)
     } catch (error) {
       writer.takeBackMedia()
+      if (staysInFolder) project.audioModel.rebaseSources(folder, oldFolder)
       returnToOldPlace()
       await writer.removeCopies()
       throw error
@@ -212,6 +224,20 @@ function noteSessionOfUnlinked({ metadata, fileOnDisk }: VerboloProject): void {
   const sessionId = metadata.getMeta('kvbKelvistaSessionId')
   if (!sessionId || !fileOnDisk || metadata.continuousEditing()) return
   Settings.sessionIdProjectMap = { ...Settings.sessionIdProjectMap, [sessionId]: fileOnDisk }
+}
+
+/** Whether two names lead to one folder. Many disks do so, and some of them number it anew for each name. */
+async function differInCapitalsOnly(folder: string, other: string): Promise<boolean> {
+  if (folder === other || folder.toLowerCase() !== other.toLowerCase()) return false
+  const name = `${crypto.randomUUID()}.partial`
+  try {
+    await writeFile(join(folder, name), '')
+    return await existsAndHasAccess(join(other, name))
+  } catch {
+    return false
+  } finally {
+    await unlinkIfExists(join(folder, name))
+  }
 }
 
 const toError = ({ innerError, message }: ProjectWriteError) => innerError ?? new Error(message)
