@@ -145,7 +145,10 @@ describe('a folder that moves while its project is open', () => {
     expect(readdirSync(join(copy, 'Backup'))).toHaveLength(1)
   })
 
-  test('is not made anew without its media, and is found when the project is saved there', async () => {
+  test.each([
+    ['there', 'Talk'],
+    ['beside it', 'Rescued'],
+  ])('is not made anew without its media, and is found when the project is saved %s', async (_, name) => {
     const { workspace, project, folder } = await openSavedProject()
     const elsewhere = join(dirname(workspace.projects), 'elsewhere', 'Talk')
     mkdirSync(dirname(elsewhere))
@@ -157,9 +160,10 @@ describe('a folder that moves while its project is open', () => {
     await record(project, 'late 0.3', 'late.wav')
     await expect(save(project)).rejects.toThrow(folder)
 
-    await saveAs(project, elsewhere)
+    const target = join(dirname(elsewhere), name)
+    await saveAs(project, target)
     const media = ['first.wav', 'late.wav']
-    expect(project.audioModel.getSources()).toEqual(media.map(name => join(elsewhere, 'Project Data', name)))
-    expect(readdirSync(join(elsewhere, 'Project Data'))).toEqual(media)
+    expect(project.audioModel.getSources()).toEqual(media.map(name => join(target, 'Project Data', name)))
+    expect(readdirSync(join(target, 'Project Data'))).toEqual(media)
   })
 })

@@ -139,8 +139,11 @@ async function findMovedFile(
   missingMedia: readonly string[],
   target: string | null,
 ): Promise<string | null> {
-  const siblings = await getChildDirectories(dirname(dirname(known.path))).unwrapOr([])
-  for (const folder of target ? [target, ...siblings] : siblings) {
+  const oldFolder = dirname(known.path)
+  const siblings = await getChildDirectories(dirname(oldFolder)).unwrapOr([])
+  // A drive that comes back may have got another path. Who saves the project there does it beside the old one, too.
+  const nearTarget = target ? [target, join(dirname(target), basename(oldFolder))] : []
+  for (const folder of [...nearTarget, ...siblings]) {
     const files = await getProjectFiles(folder).unwrapOr([])
     if (files.length === 0) continue
     const found = await Promise.all(missingMedia.map(file => existsAndHasAccess(join(folder, file))))
