@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { asWav, bytesOfSilence } from '../../../../engine/testing/testSpeech'
 import { Settings } from '../../../foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import { NOT_TRANSCRIBED_TEXT } from '../../../model/transcript/itemTexts'
 import { strings } from '../../../resources/strings'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
@@ -145,6 +146,21 @@ test('no action writes onto a project or its media, by whatever name', async () 
     }
   }
   expect(read()).toEqual(before)
+})
+
+test('the words of a project whose drive is gone can still replace a file', async () => {
+  const page = await openTestCommandLine('one 1')
+  const media = page.editor.project.audioModel.getSources()
+  writeFileSync(page.pathOf('words'), 'old')
+  const { promises } = getNodeShimForCurrentThread().fs
+  const { stat } = promises
+  const gone = vi.spyOn(promises, 'stat').mockImplementation(async path => {
+    if (media.includes(path)) throw Object.assign(new Error('gone'), { code: 'ENOTCONN' })
+    return stat(path)
+  })
+  onTestFinished(() => gone.mockRestore())
+  expect(await page.answerTo('--export-transcript --file-path @words')).toMatchObject({ wordCount: 1 })
+  expect(page.readJson('words').words).toMatchObject([{ word: 'one' }])
 })
 
 test('a file that can’t be imported is named with the reason', async () => {
