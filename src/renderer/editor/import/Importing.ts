@@ -18,7 +18,12 @@ import { showTranscribingDialog } from '../../transcription/transcriptionProgres
 import type { Lifecycle } from '../files/Lifecycle'
 import { isAnyRunning, type LongWork, whenAllEnded } from '../longWork'
 import { AudioImporter } from './AudioImporter'
-import { askBeforeImport, type ImportSettings, showImportFailure } from './importPrompts'
+import {
+  askBeforeImport,
+  explainImportFailure,
+  type ImportSettings,
+  showImportFailure,
+} from './importPrompts'
 import { importText, isTextFile } from './importText'
 
 interface Host extends LongWork {
@@ -138,9 +143,7 @@ export class Importing {
       console.error('Import failed:', thrown)
       void reportErrorAsWarning(thrown)
       const error = getErrorFromUnknown(thrown)
-      return err(
-        headless ? error.message || strings.errorMessage.importFileMessage : await showImportFailure(error),
-      )
+      return err(headless ? explainImportFailure(error) : await showImportFailure(error))
     }
   }
 

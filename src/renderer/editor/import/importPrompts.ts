@@ -42,6 +42,9 @@ export async function askBeforeImport(replacesScene: boolean): Promise<Result<Im
   return speechAnswer === 'cancel' ? err('The download of the speech model was cancelled') : ok(settings)
 }
 
+export const explainImportFailure = (error: Error): string =>
+  explainFileError(error).message || importFileMessage
+
 /** Answers what the caller is to be told. */
 export async function showImportFailure(error: Error): Promise<string> {
   if (error.message === importBadFormat) {
@@ -52,7 +55,7 @@ export async function showImportFailure(error: Error): Promise<string> {
     await showErrorDialog(importFileTitle)
     return 'Import failed: StatsLoader error'
   }
-  const message = explainFileError(error).message || importFileMessage
+  const message = explainImportFailure(error)
   await showErrorDialog(message, importFileTitle)
   return message
 }

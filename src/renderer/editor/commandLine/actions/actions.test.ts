@@ -174,4 +174,9 @@ test('a file that can’t be imported is named with the reason', async () => {
   expect(await page.answerTo('--import-audio --source @notes.wav')).toBe(
     cliSourceUnreadable(page.pathOf('notes.wav')),
   )
+  writeFileSync(page.pathOf('talk.wav'), asWav(bytesOfSilence(1)))
+  const full = Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' })
+  const copying = vi.spyOn(getNodeShimForCurrentThread().fs.promises, 'copyFile').mockRejectedValue(full)
+  onTestFinished(() => copying.mockRestore())
+  expect(await page.answerTo('--import-audio --source @talk.wav')).toBe(strings.errorMessage.diskFull)
 })
