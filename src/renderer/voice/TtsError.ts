@@ -1,4 +1,5 @@
 import { statusCodes } from '../foundation/constants'
+import { findFileProblem } from '../model/project/files/explainFileError'
 
 /** Why speech, a list of voices or a voice clone couldn't be had. */
 export interface TtsError {
@@ -14,6 +15,8 @@ export interface TtsError {
   message: string
   /** The one that the voice can't say. */
   sentence?: string
+  /** Why the sound can't be kept, for the user. */
+  fileProblem?: string
   /** Of the response; only where a voice clone was asked for. */
   status?: number
 }
@@ -24,6 +27,12 @@ export const generationError = (message: string): TtsError => ({ type: 'TtsGener
 
 export const toGenerationError = (thrown: unknown, fallbackMessage: string) =>
   generationError((thrown as Error | undefined)?.message || fallbackMessage)
+
+/** What failed, or rather what is wrong with the disk that the speech was to be written to. */
+export function orFileProblem(error: TtsError, thrown: unknown): TtsError {
+  const fileProblem = findFileProblem(thrown)
+  return fileProblem ? { ...error, message: fileProblem, fileProblem } : error
+}
 
 export const canceledError = (message: string): TtsError => ({ type: 'TtsCanceled', message })
 

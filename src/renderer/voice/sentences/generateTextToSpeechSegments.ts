@@ -12,7 +12,7 @@ import { splitReplacementTextToWords } from '../../model/transcript/text/scriptT
 import { generateSpeech, type TtsSpeechResult } from '../speech/generateSpeech'
 import { getLanguageFromConfig } from '../strategies/strategySelection'
 import type { TtsProviderConfig } from '../strategies/TtsProviderStrategy'
-import { canceledError, type TtsError, toGenerationError } from '../TtsError'
+import { canceledError, orFileProblem, type TtsError, toGenerationError } from '../TtsError'
 import { logMediaGeneration, type TtsAction } from './logMediaGeneration'
 import { fitIntoSound, processPartialItems } from './processPartialItems'
 import { WordWindow } from './WordWindow'
@@ -95,7 +95,7 @@ export async function generateTextToSpeechSegments(
   }
 
   const result = await generate().catch(error =>
-    err(toGenerationError(error, 'Failed to generate speech segments')),
+    err(orFileProblem(toGenerationError(error, 'Failed to generate speech segments'), error)),
   )
   const status = result.isOk() ? 'completed' : result.error.type === 'TtsCanceled' ? 'canceled' : 'failed'
   logMediaGeneration(action, status, totals.words, totals.characters, totals.seconds, config)

@@ -5,11 +5,11 @@ import { clearAllProviderVoices } from '../lists/providerVoiceCache'
 import type { TtsError } from '../TtsError'
 
 /** Tells the user, and completes when the dialog is closed. */
-export async function handleGenerateSpeechError({ type, sentence }: TtsError): Promise<void> {
+export async function handleGenerateSpeechError({ type, sentence, fileProblem }: TtsError): Promise<void> {
   const { errors } = strings.generateAudio
   if (type === 'TtsCanceled') return
   if (type !== 'ServiceUnavailable') {
-    const detail = sentence && errors.unspokenSentence(sentence)
+    const detail = sentence ? errors.unspokenSentence(sentence) : fileProblem
     await showErrorDialog(errors.genericErrorMessage, errors.genericErrorHeading, detail)
     return
   }

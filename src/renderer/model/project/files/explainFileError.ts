@@ -26,8 +26,12 @@ const explanations = new Map<unknown, string>([
   ['ENAMETOOLONG', saveFailedPathExceedsMaximumLength],
 ])
 
+/** What is wrong with a file or folder, for the user; undefined for other errors. */
+export const findFileProblem = (error: unknown): string | undefined =>
+  explanations.get((error as { code?: unknown } | null)?.code)
+
 /** An error whose message tells the user what is wrong with a file or folder. */
 export function explainFileError(error: unknown): Error {
-  const explanation = explanations.get((error as { code?: unknown } | null)?.code)
+  const explanation = findFileProblem(error)
   return explanation ? new Error(explanation, { cause: error }) : getErrorFromUnknown(error)
 }
