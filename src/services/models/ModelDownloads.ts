@@ -60,7 +60,10 @@ class RunningDownload {
         .on('error', reject)
         .on('exit', (code, signal) => {
           const Failure = isKill(signal) && !helper.killed ? KilledProgram : Error
-          reject(new Failure(`its process has ended unexpectedly (${signal ?? code})`))
+          const fail = () => reject(new Failure(`its process has ended unexpectedly (${signal ?? code})`))
+          // When others end just then, its end is told before its last news.
+          if (helper.connected) helper.once('disconnect', fail)
+          else fail()
         })
     })
   }
