@@ -1,8 +1,8 @@
-import { statfs } from 'node:fs/promises'
 import type { Display, MicrophoneAccess, ShellLog, ShellSystem } from '../Shell'
 import { getDefaultMicrophone } from './defaultMicrophone'
 import { getFileVersion } from './fileVersion'
 import { getSystemFolder } from './folders'
+import { getFreeDiskSpace } from './freeDiskSpace'
 import { openExternal, openPath, showItemInFolder } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { runProgram } from './runProgram'
@@ -36,10 +36,7 @@ export function createSystem({
     openExternal,
     openPath,
     showItemInFolder,
-    async getFreeDiskSpace(path) {
-      const { bavail, blocks, bsize } = await statfs(path)
-      return { free: bavail * bsize, size: blocks * bsize }
-    },
+    getFreeDiskSpace,
     preventDisplaySleep() {
       const blocker = servicePage.preventDisplaySleep()
       blocker.catch(error => log.warn('The display may go to sleep', error))

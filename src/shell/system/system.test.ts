@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { getDefaultMicrophone } from './defaultMicrophone'
 import { getFileVersion } from './fileVersion'
 import { getSystemFolder } from './folders'
+import { getFreeDiskSpace } from './freeDiskSpace'
 import { openExternal } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { getApplicationForScheme, registerUriScheme, unregisterUriScheme } from './uriSchemes'
@@ -35,6 +36,11 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     await unregisterUriScheme('testscheme', identity)
     await expect(getApplicationForScheme('testscheme')).rejects.toThrow('No program is registered')
     await expect(registerUriScheme('no scheme', identity, [])).rejects.toThrow('not a scheme')
+  })
+
+  test('a disk that tells no size is not taken for a full one', async () => {
+    await expect(getFreeDiskSpace('/proc')).rejects.toThrow('does not tell')
+    expect((await getFreeDiskSpace(home)).size).toBeGreaterThan(0)
   })
 
   test('recent documents are listed once, and only ours are cleared', async () => {
