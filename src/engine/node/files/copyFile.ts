@@ -1,4 +1,5 @@
 import * as files from 'node:fs/promises'
+import { shareWithGroup } from './shareWithGroup'
 
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
 
@@ -12,6 +13,7 @@ export const isUnsupported = (error: unknown) => ['ENOTSUP', 'ENOSYS'].includes(
 export async function copyFile(source: string, destination: string): Promise<void> {
   try {
     await files.copyFile(source, destination)
+    await shareWithGroup(destination)
   } catch (error) {
     // Over FTP, Node is told of a broken disk instead.
     if (!isUnsupported(error) && codeOf(error) !== 'EIO') throw error

@@ -5,6 +5,7 @@ import * as path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { inspect } from 'node:util'
 import { copyFile, isUnsupported } from '../../../engine/node/files/copyFile'
+import { shareWithGroup } from '../../../engine/node/files/shareWithGroup'
 import { buffer } from '../values/bytes'
 import { cryptography } from '../values/hash'
 import { createFileWriter } from './fileWriter'
@@ -49,7 +50,10 @@ const fileOperations: FileOperations = {
   appendFile: files.appendFile,
   chmod: files.chmod,
   copyFile,
-  link: files.link,
+  async link(source, destination) {
+    await files.link(source, destination)
+    await shareWithGroup(destination)
+  },
   async mkdir(folder, options) {
     try {
       await files.mkdir(folder, options)
