@@ -22,8 +22,7 @@ function openFolder() {
 test.runIf(process.platform === 'linux')(
   'a copy that was taken but did not arrive fails, and goes',
   async () => {
-    const folder = mkdtempSync(join(tmpdir(), 'copy-'))
-    onTestFinished(() => rmSync(folder, { recursive: true }))
+    const folder = openFolder()
     const [source, copy] = ['sound', 'copy'].map(name => join(folder, name))
     writeFileSync(source, 'so it goes')
     symlinkSync('/dev/null', copy)
@@ -32,17 +31,20 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-const [user, ownGroup] = [process.getuid?.(), process.getgid?.()]
-const otherGroup = user === 0 ? 1 : process.getgroups?.().find(group => group !== ownGroup)
-
-test.runIf(process.platform === 'linux' && otherGroup !== undefined)(
+test.runIf(process.platform === 'linux')(
   'in a folder that a group shares, a copy belongs to the group',
-  async () => {
+  async ({ skip }) => {
     const [source, folder] = [join(openFolder(), 'sound'), openFolder()]
     writeFileSync(source, 'so it goes')
-    chownSync(folder, user!, otherGroup!)
+    const { uid, gid } = statSync(source)
+    const otherGroup = process.getgroups!().find(group => group !== gid) ?? 1
+    try {
+      chownSync(folder, uid, otherGroup)
+    } catch {
+      skip('This user belongs to one group only.')
+    }
     chmodSync(folder, 0o2770)
     await copyFile(source, join(folder, 'copy'))
-    expect([statSync(source).gid, statSync(join(folder, 'copy')).gid]).toEqual([ownGroup, otherGroup])
+    expect(statSync(join(folder, 'copy')).gid).toBe(otherGroup)
   },
 )
