@@ -7,7 +7,7 @@ import type { SoundStore } from '../decoding/SoundStore'
 import type { StoredSound } from '../decoding/StoredSound'
 import { type Ffmpeg, outputFile } from '../Ffmpeg'
 import { reasonOf } from '../failures'
-import { copyInPieces, isUnsupported } from '../files/copyFile'
+import { copyInPieces } from '../files/copyFile'
 import { drives } from '../files/drives'
 import { withUnfinishedFile } from '../files/withUnfinishedFile'
 import { encodePictures } from '../pictures/encodePictures'
@@ -183,10 +183,14 @@ export class ExportJob implements RunningExport {
 async function canBeReadAgain(unfinished: string): Promise<boolean> {
   try {
     await writeFile(unfinished, '', { flag: 'a' })
+  } catch {
+    // The encoder tells why.
+    return true
+  }
+  try {
     await (await open(unfinished, 'r+')).close()
     return true
-  } catch (error) {
-    // Any other reason is told by the encoder.
-    return !isUnsupported(error)
+  } catch {
+    return false
   }
 }

@@ -42,7 +42,7 @@ export async function copyInPieces(source: string, destination: string, signal?:
     const to = await files.open(destination, 'w', mode)
     try {
       await to.writeFile(from.createReadStream({ autoClose: false }), { signal }).finally(() => to.close())
-      // A server that had no room for the rest tells nobody who writes through the file manager.
+      // Waits until it is there. A server that had no room for the rest tells nobody who writes through the file manager.
       const { size: arrived } = await files.stat(destination)
       if (arrived < size) {
         const message = `ENOSPC: only ${arrived} of ${size} bytes arrived`
