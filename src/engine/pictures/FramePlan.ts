@@ -13,6 +13,8 @@ export interface FramePlan extends Size {
   readonly color: CanvasColor
   readonly pictures: readonly PlacedPicture[]
   readonly shots: readonly Shot[]
+  /** For a decoder that is too slow for all frames of a file: those that no other builds on are left out. */
+  readonly maySkipFrames?: boolean
 }
 
 export interface PlacedPicture extends Placement {

@@ -57,6 +57,7 @@ async function findStart(
     ...['-reinit_filter', '0'],
     ...(file.decoder ? ['-c:v', file.decoder] : []),
     ...(frameCount === 1 ? THREADS_FOR_A_STILL : []),
+    ...(plan.maySkipFrames ? ['-skip_frame', 'noref'] : []),
     ...inputFile(file.path),
     ...['-filter_complex', passFilters(plan, shots, picture, file, output.format)],
   ]
