@@ -27,8 +27,11 @@ const signals = ['SIGINT', 'SIGTERM', 'SIGHUP']
 
 /** `explainWaiting` is called where that takes longer than a moment. */
 export async function takeTurn(work, explainWaiting) {
-  // The bundler takes the rest of such a path for a query, and the list of programs' folders ends at its separator.
-  const sign = ['#', '?', delimiter].find(sign => root.includes(sign))
+  // The bundler takes the rest of such a path for a query.
+  const refused = ['#', '?']
+  // An old Node gives way to the project's own, which isn't found there: the list of programs' folders ends at the sign.
+  if (!process.features.typescript) refused.push(delimiter)
+  const sign = refused.find(sign => root.includes(sign))
   if (sign) refuse(`its path contains "${sign}". Please move or rename it.`)
   try {
     return await workInTurn(work, explainWaiting)
