@@ -166,4 +166,16 @@ describe('a folder that moves while its project is open', () => {
     expect(project.audioModel.getSources()).toEqual(media.map(name => join(target, 'Project Data', name)))
     expect(readdirSync(join(target, 'Project Data'))).toEqual(media)
   })
+
+  test('is not mixed up with another project of its name beside which it is saved', async () => {
+    const { workspace, project, folder } = await openSavedProject()
+    const elsewhere = join(dirname(workspace.projects), 'elsewhere')
+    const other = await workspace.createProject()
+    await record(other, 'quite 0.3 another 0.3 talk 0.3', 'first.wav')
+    await saveAs(other, join(elsewhere, 'Talk'))
+    other.dispose()
+    rmSync(folder, { recursive: true })
+    await saveAs(project, join(elsewhere, 'Rescued'))
+    expect(readdirSync(join(elsewhere, 'Rescued', 'Project Data'))).toEqual([])
+  })
 })

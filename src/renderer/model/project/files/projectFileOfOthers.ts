@@ -141,17 +141,20 @@ async function findMovedFile(
 ): Promise<string | null> {
   const oldFolder = dirname(known.path)
   const siblings = await getChildDirectories(dirname(oldFolder)).unwrapOr([])
+  const likely = target ? [target, ...siblings] : siblings
   // A drive that comes back may have got another path. Who saves the project there does it beside the old one, too.
-  const nearTarget = target ? [target, join(dirname(target), basename(oldFolder))] : []
-  for (const folder of [...nearTarget, ...siblings]) {
+  const besideTarget = target ? [join(dirname(target), basename(oldFolder))] : []
+  for (const folder of [...likely, ...besideTarget]) {
     const files = await getProjectFiles(folder).unwrapOr([])
     if (files.length === 0) continue
     const found = await Promise.all(missingMedia.map(file => existsAndHasAccess(join(folder, file))))
     const hasMedia = found.length > 0 && found.every(exists => exists)
     for (const file of files) {
       const hasSameName = basename(file) === basename(known.path)
-      const signs = [hasMedia, hasSameName, isSameVersion(known, await readVersion(file))]
-      if (signs.filter(Boolean).length >= 2) return file
+      const isSame = isSameVersion(known, await readVersion(file))
+      // Another drive may have a project with the same names, and with other sound in its media.
+      if (!isSame && !likely.includes(folder)) continue
+      if ([hasMedia, hasSameName, isSame].filter(Boolean).length >= 2) return file
     }
   }
   return null
