@@ -28,6 +28,8 @@ interface Motion {
 const SECONDS_OF_HEAD_START = 0.5
 /** A film with more frames in a second has some that are never shown. */
 const MOST_FRAMES_SHOWN = 45
+/** In milliseconds. What made a decoder slow may be over then, such as the recognition of speech. */
+const MEMORY_OF_DELAYS = 60_000
 /** A page that hasn't drawn for so long was hidden, and its decoder isn't to blame. */
 const SECONDS_OF_HIDING = 2.5
 /** Until a size has lasted so long the frames are stretched: each step of a drag would start a decoder. */
@@ -44,8 +46,9 @@ export class PreviewFrames {
   private motion: Motion | null = null
   private asked: Pick<Motion, 'size' | 'since'> | null = null
   private lastPlayed: EditUnits = 0
-  /** How many decoders have stayed behind in this range. Those of earlier ones count as one. */
+  /** How many decoders have stayed behind in this range. Those of earlier ones count as one for a while. */
   private delays = 0
+  private lastDelay = 0
   /** Stays in sight until its successor is there. */
   private lastSeen: Frame | null = null
 
@@ -98,12 +101,16 @@ export class PreviewFrames {
     const wasHidden = played - this.lastPlayed > SECONDS_OF_HIDING * editRate
     this.lastPlayed = played
     let since = played
-    if (motion?.range !== range) this.delays = Math.min(this.delays, 1)
+    if (motion?.range !== range) {
+      const isRecent = performance.now() - this.lastDelay < MEMORY_OF_DELAYS
+      this.delays = isRecent ? Math.min(this.delays, 1) : 0
+    }
     if (motion?.range === range && !wasHidden && looksTheSame(motion.timeline, timeline)) {
       const isSizeGood = isResizing || isSameSize(motion.size, size)
       if (isSizeGood && !motion.frames.staysBehind) return motion
       if (isSizeGood) {
         this.delays++
+        this.lastDelay = performance.now()
         since += (motion.frames.startTook + SECONDS_OF_HEAD_START) * editRate
       }
     }
