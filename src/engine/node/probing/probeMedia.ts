@@ -192,7 +192,7 @@ function describePictures(stream: Stream) {
   }
 }
 
-function fraction(text: string): number {
+export function fraction(text: string): number {
   const [above, below] = text.split(/[/:]/).map(Number)
   return above / below
 }
