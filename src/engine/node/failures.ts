@@ -1,3 +1,5 @@
+import { diskProblems } from '../diskProblems'
+
 export type ReportFailure = (message: string, isDiskFull: boolean) => void
 
 const FULL_DISK = /ENOSPC|EDQUOT|No space left on device|Disk quota exceeded/
@@ -10,15 +12,12 @@ export const saysDiskIsFull = (message: string) => FULL_DISK.test(message)
  * "Input/output error", too.
  */
 const REASONS: readonly [RegExp, string][] = [
-  [FULL_DISK, 'There is not enough space left on the disk.'],
-  [/EROFS|Read-only file system/, 'The disk is read-only.'],
-  [
-    /EFBIG|File too large/,
-    'The disk takes no file of this size. On many memory sticks (FAT32), 4 GB is the most.',
-  ],
+  [FULL_DISK, diskProblems.full],
+  [/EROFS|Read-only file system/, diskProblems.readOnly],
+  [/EFBIG|File too large/, diskProblems.fileTooLarge],
   [
     /\b(EIO|ENOTCONN|EHOSTDOWN)\b|writ.*: Input\/output error|Transport endpoint is not connected/,
-    "The disk doesn't answer, or is damaged. Make sure that it is connected.",
+    diskProblems.gone,
   ],
   [/ENOENT.* rename/, "The folder of the file is gone. It was moved, or its disk isn't connected."],
 ]

@@ -49,6 +49,9 @@ type Shown = Pick<EngineProject, 'timeline' | 'mediaSources' | 'editRate'>
 /** Many files round the times of their frames to milliseconds. */
 const SECONDS_OF_ROUNDING = 0.0005
 
+/** Whether a film has more frames in a second than are shown: the preview hardly misses some that are left out. */
+export const hasSpareFrames = (frameRate: number) => frameRate > 45
+
 export const bytesPerFrame = ({ width, height }: Size) => 4 * width * height
 
 /**
