@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { Settings } from '../../renderer/foundation/settings/Settings'
+import { getNodeShimForCurrentThread } from '../../renderer/foundation/system/nodeShim'
 import { installNodeTestShim } from '../../renderer/foundation/testing/nodeTestShim'
 import { type CleanupPolicy, cleanupTemporaryRecordings } from './temporaryRecordings'
 
@@ -24,10 +25,13 @@ const write = (file: string, text = '') => {
 }
 
 test.each([
-  ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
-  ['of a newer version', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav']],
-  ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav']],
-  ['immediately', ['folder', 'new (unfinished).wav']],
+  ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav', 'sent.wav']],
+  [
+    'of a newer version',
+    ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav', 'sent.wav'],
+  ],
+  ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav', 'sent.wav']],
+  ['immediately', ['folder', 'new (unfinished).wav', 'sent.wav']],
 ] as const)('the policy "%s" keeps %j', async (policy, kept) => {
   const folder = getRecordings()
   mkdirSync(join(folder, 'folder'), { recursive: true })
@@ -42,6 +46,17 @@ test.each([
     writeFileSync(join(folder, name), '')
     utimesSync(join(folder, name), now, now - age)
   }
+  const sent = join(folder, 'sent.wav')
+  writeFileSync(sent, '')
+  // No test can make the others as old as they say they are.
+  const files = getNodeShimForCurrentThread().fs.promises
+  const stat = files.stat.bind(files)
+  vi.spyOn(files, 'stat').mockImplementation(async path => {
+    const facts = await stat(path)
+    return path === sent
+      ? { ...facts, mtimeMs: facts.mtimeMs - 8 * day * 1000 }
+      : { ...facts, birthtimeMs: facts.mtimeMs }
+  })
   await clean(policy as CleanupPolicy)
   expect(readdirSync(folder).toSorted()).toEqual(kept)
 })

@@ -1,6 +1,7 @@
 import { getTemporaryRecordingFullPath } from '../../renderer/foundation/settings/defaultFolders'
 import { basename, getChildFiles, lastModified, unlinkIfExists } from '../../renderer/foundation/system/files'
 import { isUnfinishedRecording } from '../../renderer/model/project/files/mediaFiles'
+import { mayBeOfOthers } from '../../renderer/model/project/files/mediaOfOthers'
 import { isProjectFile } from '../../renderer/model/project/files/projectSources'
 import { findNeededRecordings } from './neededRecordings'
 
@@ -33,7 +34,10 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy | null): 
     )
     if (unwanted.length === 0) return
     const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
-    await Promise.all(unwanted.filter(file => !needed.has(basename(file))).map(unlinkIfExists))
+    const unneeded = unwanted.filter(file => !needed.has(basename(file)))
+    // The folder may be kept in step with another computer, which is still recording.
+    const areOfOthers = await Promise.all(unneeded.map(file => mayBeOfOthers(file, { isUsed: true })))
+    await Promise.all(unneeded.filter((_, index) => !areOfOthers[index]).map(unlinkIfExists))
   } catch (error) {
     console.error('Unable to cleanup temporary recordings:', error)
   }

@@ -213,7 +213,7 @@ test.each([
     onTestFinished(() => void Object.assign(Settings, { headlessMode: false }))
     Object.assign(page.editor, { quitWithoutPrompt: true, hasFailedLine })
     await page.editor.lifecycle.onBeforeUnload()
-    expect(page.editor.lifecycle.finishedProject).toBe(cleansUp ? page.file : null)
+    expect(page.editor.lifecycle.finishedProject?.file).toBe(cleansUp ? page.file : undefined)
   },
 )
 
@@ -278,6 +278,6 @@ test.each([
   page.editor.quitWithoutPrompt = true
   expect(await lifecycle.onBeforeUnload()).toBe(true)
   expect(list(data)).toEqual(before)
-  await cleanupProjectData(lifecycle.finishedProject!)
+  await cleanupProjectData(lifecycle.finishedProject!, async () => false)
   expect(before.filter(name => !list(data).includes(name))).toEqual(deletes ? [unsaved, 'stray.wav'] : [])
 })

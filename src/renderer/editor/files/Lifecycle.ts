@@ -1,4 +1,5 @@
 import { err, ok, type Result } from 'neverthrow'
+import type { ClosedProject } from '../../foundation/commands/commandArguments'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
 import { keepTypedText } from '../../foundation/screen/elements'
@@ -55,8 +56,8 @@ interface Consent {
  * until another project is installed or the window really closes, the work stays open, edited and backed up.
  */
 export class Lifecycle {
-  /** The file of the project that has closed, if no unsaved work can need its media any more. */
-  finishedProject: string | null = null
+  /** The project that has closed, if no unsaved work can need its media any more. */
+  finishedProject: ClosedProject | null = null
   private readonly editor: Host
   private readonly turns = new Turns()
   private hasClosed = false
@@ -144,8 +145,10 @@ export class Lifecycle {
       autoSaver.dispose()
       if (consent.givesUpWork) await giveUpBackups(project, autoSaver)
       // The backup of other work may have failed, and only its media are left then.
-      if (!project.isDirty() || consent.givesUpWork || this.givesUpUnasked)
-        this.finishedProject = project.fileOnDisk
+      if (project.fileOnDisk && (!project.isDirty() || consent.givesUpWork || this.givesUpUnasked)) {
+        const lastMedia = project.audioModel.getSources()
+        this.finishedProject = { file: project.fileOnDisk, firstMedia: autoSaver.firstMedia, lastMedia }
+      }
       return true
     })
   }

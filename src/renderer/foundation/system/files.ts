@@ -44,7 +44,8 @@ export async function existsAndHasAccess(path: string, needReadWrite = false): P
   }
 }
 
-const getFacts = (path: string): Promise<FileFacts | undefined> =>
+/** Nothing for a missing file. */
+export const getFacts = (path: string): Promise<FileFacts | undefined> =>
   unlessMissing(getFileOperations().stat(path), undefined)
 
 export const isDirectory = async (path: string) => (await getFacts(path))?.isDirectory ?? false
