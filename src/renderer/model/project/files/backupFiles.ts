@@ -1,6 +1,6 @@
 import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
 import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
-import { dirname, getFileNameWithoutExtension, join } from '../../../foundation/system/files'
+import { basename, dirname, getFileNameWithoutExtension, join } from '../../../foundation/system/files'
 import type { VerboloProject } from '../VerboloProject'
 
 /** Without what Windows allows in no file name. */
@@ -40,6 +40,12 @@ export function getNewBackupPath(folder: string): string {
   const name = toFileName(new Date(lastBackupTime).toISOString())
   return join(folder, name + dottedExtension(fileExtensions.verbolo))
 }
+
+const namedTime = /^(\d{4}-\d\d-\d\dT\d\d)(\d\d)(\d\d\.\d{3}Z)\.verbolo$/
+
+/** When a backup was made, by its name; NaN for another file. */
+export const getNamedTime = (file: string): number =>
+  Date.parse(namedTime.exec(basename(file))?.slice(1).join(':') ?? '')
 
 export const getBackupEditListPath = (backupFile: string) =>
   join(dirname(backupFile), `${getFileNameWithoutExtension(backupFile)}editList.json`)

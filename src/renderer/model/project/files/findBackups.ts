@@ -1,5 +1,6 @@
 import { fileExtensions } from '../../../foundation/constants'
-import { getChildFiles, lastModified } from '../../../foundation/system/files'
+import { getChildFiles, getFacts } from '../../../foundation/system/files'
+import { getNamedTime } from './backupFiles'
 
 export interface Backup {
   file: string
@@ -7,13 +8,44 @@ export interface Backup {
   time: number
 }
 
-/** The newest first. Fails when the folder can't be read. */
-export async function findBackups(folder: string): Promise<Backup[]> {
+/** The newest first. Fails when the folder can't be read. `savedTime` is that of the project's own file. */
+export async function findBackups(folder: string, savedTime?: number): Promise<Backup[]> {
   const files = await getChildFiles(folder, fileExtensions.verbolo)
   if (files.isErr()) throw files.error
-  const backups = await Promise.all(files.value.map(async file => ({ file, time: await lastModified(file) })))
+  const versions = await Promise.all(files.value.map(readTimes))
+  const backups = versions.map(version => ({
+    file: version.file,
+    time: hasLostTime(version, versions, savedTime) ? version.named : version.time,
+  }))
   // A file that is gone by now has the time 0.
   return backups.filter(backup => backup.time > 0).sort(newestFirst)
 }
 
 export const newestFirst = (one: Backup, other: Backup) => other.time - one.time
+
+interface Version extends Backup {
+  /** When it came to this disk, at the latest. */
+  here: number
+  /** By its name, and the clock of whoever wrote it. */
+  named: number
+}
+
+async function readTimes(file: string): Promise<Version> {
+  const { mtimeMs = 0, birthtimeMs = 0 } = (await getFacts(file)) ?? {}
+  return { file, time: mtimeMs, here: Math.min(mtimeMs, birthtimeMs || mtimeMs), named: getNamedTime(file) }
+}
+
+const second = 1000
+const day = 24 * 60 * 60 * second
+
+/**
+ * Many copies are as old as the copying, and so are the project's file and its backups in them, in any order. Only the
+ * names still tell then how old backups are. A name alone can't be trusted: on a drive whose clock is wrong, it would let
+ * a newer backup look old.
+ */
+function hasLostTime({ here, named }: Version, versions: readonly Version[], savedTime = 0): boolean {
+  const isTogether = (time: number) => Math.abs(time - here) < 10 * second
+  const wasApart = (other: Version) => Math.abs(other.named - named) > 30 * second
+  const isCopied = versions.some(other => isTogether(other.here) && wasApart(other)) || isTogether(savedTime)
+  return here - named > (isCopied ? 2 * second : day)
+}

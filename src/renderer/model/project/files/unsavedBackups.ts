@@ -12,6 +12,7 @@ import {
   readDirectory,
 } from '../../../foundation/system/files'
 import { readInTurn } from '../../../foundation/system/silentDrives'
+import { getNamedTime } from './backupFiles'
 import { type Backup, newestFirst } from './findBackups'
 
 /** By the next start the default folder may be another one, or out of reach. */
@@ -72,8 +73,6 @@ async function listDefaultFolders(): Promise<string[]> {
   return folders
 }
 
-const backupName = /^\d{4}-\d\d-\d\dT\d{6}\.\d{3}Z\.verbolo$/
-
 /**
  * Null when it is out of reach. Somebody may keep a copy of a saved project there, or have saved one as "Backup": their
  * files are never offered, since an offer may end with their deletion.
@@ -86,7 +85,7 @@ async function searchFolder(folder: string): Promise<Backup[] | null> {
     const names = (await readInTurn(() => readDirectory(folder))).map(entry => entry.name)
     if (names.includes(fileNames.projectData) || basename(folder) === fileNames.autoSave) return []
     const backups: Backup[] = []
-    for (const name of names.filter(name => backupName.test(name))) {
+    for (const name of names.filter(getNamedTime)) {
       const file = join(folder, name)
       backups.push({ file, time: await readInTurn(() => lastModified(file)) })
     }
