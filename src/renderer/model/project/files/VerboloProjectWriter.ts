@@ -4,6 +4,7 @@ import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import {
   dirname,
   existsAndHasAccess,
+  lastModified,
   makeDirectory,
   unlinkFilesAndRemoveDirectory,
   unlinkIfExists,
@@ -133,10 +134,11 @@ export class VerboloProjectWriter {
 
     const moved = isProjectFile ? await this.gatherMedia() : []
     if (isProjectFile) this.replacedVersion = await keepReplacedVersion(project, target)
+    const replacedTime = await lastModified(target)
     const savedState = await this.save(target, baseFolder)
     this.hasWrittenProjectFile = isProjectFile
     if (isProjectFile) rememberUnseenVersion(project, target)
-    await dateAsNewest(target, project)
+    await dateAsNewest(target, project, replacedTime)
     if (isProjectFile) rememberVersion(project, await readVersion(target))
     // Also what was known to be missing, when this is a copy: it lacks that, too.
     await Promise.all([reportMissingMedia(project, this.fileOp === 'none'), removeMoved(moved)])

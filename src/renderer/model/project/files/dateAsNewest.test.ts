@@ -35,7 +35,12 @@ test('after the clock was set back, what is written last is still what opens', a
   const times = readdirSync(join(folder, 'Backup')).map(
     name => statSync(join(folder, 'Backup', name)).mtimeMs,
   )
-  expect(statSync(file).mtimeMs).toBeGreaterThan(Math.max(...times))
+  const savedTime = statSync(file).mtimeMs
+  expect(savedTime).toBeGreaterThan(Math.max(...times))
+
+  await save(project)
+  // More than disks may round it by: of one size, both saves would look like one to another computer.
+  expect(statSync(file).mtimeMs - savedTime).toBeGreaterThan(2000)
 })
 
 test('and of all unsaved projects the one that was backed up last is offered', async () => {

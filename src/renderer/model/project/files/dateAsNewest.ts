@@ -12,14 +12,17 @@ import type { VerboloProject } from '../VerboloProject'
 
 /**
  * Of a project and its backups, the newest is opened. After the clock was set back, what was just written would look
- * older than the rest, and its work would be passed over. Never fails.
+ * older than the rest, and its work would be passed over. Never fails. `replacedTime` is that of the file in whose place
+ * it came.
  */
-export async function dateAsNewest(file: string, project: VerboloProject): Promise<void> {
+export async function dateAsNewest(file: string, project: VerboloProject, replacedTime = 0): Promise<void> {
   try {
     const others = (await findRivals(file, project)).filter(path => path !== file)
     const times = await Promise.all(others.map(lastModified))
     // Backups of unsaved projects count only when they are from after the last start.
-    await dateAfter(Math.max(Settings.previousLaunchTimestamp, ...times), file)
+    const newest = Math.max(Settings.previousLaunchTimestamp, ...times)
+    // Two saves of one size and time would look the same to programs that keep folders in step, and to other computers.
+    if ((await lastModified(file)) <= newest) await dateAfter(Math.max(newest, replacedTime), file)
   } catch (error) {
     // Some disks don't let us. The file is whole all the same.
     console.warn('Could not date', file, error)
@@ -36,12 +39,12 @@ async function findRivals(file: string, { fileOnDisk }: VerboloProject): Promise
   return fileOnDisk ? [...backups, fileOnDisk] : backups
 }
 
-/** Memory cards and sticks count time in steps of two seconds. */
-const coarsestStep = 2000
+/** Memory cards and sticks count time in steps of two seconds. By more than that, two times differ everywhere. */
+const clearStep = 4000
 
 /** `earlier` in milliseconds since 1970. */
 export async function dateAfter(earlier: number, file: string): Promise<void> {
   if ((await lastModified(file)) > earlier) return
-  const time = (earlier + coarsestStep) / secondInMilliseconds
+  const time = (earlier + clearStep) / secondInMilliseconds
   await getNodeShimForCurrentThread().fs.promises.utimes(file, time, time)
 }
