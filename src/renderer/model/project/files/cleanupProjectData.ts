@@ -92,7 +92,7 @@ async function readTimes(paths: readonly string[]): Promise<string> {
 
 function without(files: readonly string[], needed: readonly string[]): string[] {
   const names = new Set(needed.map(toName))
-  return files.filter(file => !names.has(toName(file)))
+  return files.filter(file => !names.has(toName(file)) && !names.has(toFetchedName(file)))
 }
 
 async function getKelvistaSyncFiles(files: readonly string[]): Promise<string[]> {
@@ -112,3 +112,6 @@ const toName = (path: string) =>
     .replace(/^.*[\\/]/s, '')
     .normalize()
     .toLowerCase()
+
+/** While only the cloud has a file, it is called "take.wav.nextcloud" here, or ".take.wav.icloud". */
+const toFetchedName = (path: string) => toName(path).replace(/^\.|\.[^.]+$/g, '')
