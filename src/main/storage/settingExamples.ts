@@ -5,6 +5,7 @@ import { anyKey } from '../../renderer/foundation/values/takeGoodParts'
 /** What settings hold whose default doesn't tell, since it is null or empty. */
 export const settingExamples: { readonly [Key in keyof typeof defaultSettings]?: unknown } = {
   inputDeviceId: '',
+  missingMicrophone: { id: '', standInId: '' },
   outputDevices: { [anyKey]: '' },
   outputDeviceIndex: 0,
   audioSampleRate: 0,

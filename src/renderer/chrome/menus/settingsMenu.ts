@@ -2,6 +2,7 @@ import { commandSender, sendCommand } from '../../foundation/commands/commandBus
 import { isCommandEnabled } from '../../foundation/commands/commandStates'
 import { showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
 import { needsLocalAlignerModel } from '../../foundation/settings/alignerLanguages'
+import { chooseMicrophone } from '../../foundation/settings/chooseMicrophone'
 import {
   getTemporaryRecordingsParentDirectory,
   setTemporaryRecordingsDirectory,
@@ -54,9 +55,7 @@ export const makeInputDeviceTemplate = (deviceId: string, label: string): MenuIt
   id: `input-${deviceId}`,
   checked: Settings.inputDeviceId === deviceId,
   enabled: isCommandEnabled('setInputDevice'),
-  click: () => {
-    Settings.inputDeviceId = deviceId
-  },
+  click: () => chooseMicrophone(deviceId),
 })
 
 export const createOutputDevicesRadioGroup = () => [

@@ -2,6 +2,7 @@ import { dbToLevel } from '../../foundation/media/levels'
 import { Settings } from '../../foundation/settings/Settings'
 import { Turns } from '../../foundation/tasks/Turns'
 import { AudioRecorder } from '../../recording/microphone/AudioRecorder'
+import { MicrophoneChoice } from '../../recording/microphone/MicrophoneChoice'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 
@@ -12,6 +13,7 @@ interface Host {
 
 /** The microphone's gain, and its level for the meters. It is listened to only while a meter shows it. */
 export class Microphone {
+  readonly choice = new MicrophoneChoice()
   private readonly editor: Host
   private readonly turns = new Turns()
   private gain = 1

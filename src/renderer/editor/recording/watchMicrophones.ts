@@ -3,8 +3,6 @@ import { showUnaskedError } from '../../foundation/dialogs/nativeDialogs'
 import { Settings } from '../../foundation/settings/Settings'
 import { Owner } from '../../foundation/tasks/Owner'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import { InputDeviceManager } from '../../recording/microphone/InputDeviceManager'
-import { listDevices } from '../../recording/microphone/listDevices'
 import { checkMicAccess } from '../../recording/microphone/microphoneAccess'
 import { strings } from '../../resources/strings'
 import { useUiOptionsStore } from '../../stores/useUiOptionsStore'
@@ -13,24 +11,17 @@ import type { RecordingCommandHandler } from './RecordingCommandHandler'
 
 interface Host {
   readonly project: VerboloProject
-  readonly microphone: Pick<Microphone, 'resetMicListener'>
+  readonly microphone: Pick<Microphone, 'choice' | 'resetMicListener'>
   readonly recording: Pick<RecordingCommandHandler, 'finish'>
 }
 
 /** Keeps the list of microphones true, and the meters on the chosen one. Returns what ends that. */
 export function watchMicrophones(editor: Host): () => void {
-  const inputDeviceManager = new InputDeviceManager()
   const resetListener = () => void editor.microphone.resetMicListener()
 
   async function list() {
     try {
-      const [devices, chosenId, warning] = inputDeviceManager.updateDevices(
-        await listDevices(),
-        Settings.inputDeviceId,
-        editor.project.isRecording,
-      )
-      Settings.inputDevices = devices
-      Settings.inputDeviceId = chosenId
+      const warning = await editor.microphone.choice.update(() => editor.project.isRecording)
       resetListener()
       if (!warning) return
       await editor.recording.finish({ isExplained: true })
@@ -54,7 +45,10 @@ export function watchMicrophones(editor: Host): () => void {
   owned.add(
     useUiOptionsStore.subscribe((now, before) => {
       if (now.recordingState !== before.recordingState) resetListener()
-      if (now.isRecordingFlyoutOpen !== before.isRecordingFlyoutOpen) resetListener()
+      if (now.isRecordingFlyoutOpen === before.isRecordingFlyoutOpen) return
+      resetListener()
+      // The browser doesn't tell of each headset that was switched on.
+      if (now.isRecordingFlyoutOpen) void list()
     }),
   )
   void list()

@@ -50,6 +50,8 @@ export const defaultSettings = {
   /** Microphones: id to label. */
   inputDevices: {} as TextMap,
   inputDeviceId: null as string | null,
+  /** The user's own, while `inputDeviceId` is another that stands in for it, or none, and they weren't told. */
+  missingMicrophone: null as { id: string; standInId: string } | null,
   /** Loudspeakers: index to name. */
   outputDevices: {} as TextMap,
   outputDeviceIndex: null as number | null,

@@ -9,7 +9,7 @@ import { mainCommands } from '../../foundation/commands/commandTable'
 import { lookForDevices } from '../../foundation/media/lookForDevices'
 import { elementHasParentWithClass } from '../../foundation/screen/elements'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
-import { Settings } from '../../foundation/settings/Settings'
+import { chooseMicrophone } from '../../foundation/settings/chooseMicrophone'
 import { accessibilityStrings } from '../../resources/accessibility'
 import { strings } from '../../resources/strings'
 import { useCommandEnabledStates } from '../../stores/useCommandEnabledStates'
@@ -75,9 +75,7 @@ export function RecordingFlyout() {
             openWidth={240}
             aria-label={names.selectMicrophone}
             onIsOpenChange={lookForDevices}
-            onChange={id => {
-              Settings.inputDeviceId = id
-            }}
+            onChange={chooseMicrophone}
           />
         </div>
         {/* biome-ignore lint/a11y/useSemanticElements: no form holds them. */}

@@ -2,6 +2,7 @@ import type { DropdownOption } from '../../../chrome/controls/dropdown/Dropdown'
 import { sendLocalCommand } from '../../../foundation/commands/commandBus'
 import type { CommandState } from '../../../foundation/commands/commandTable'
 import { volumeMeterBehaviorNames } from '../../../foundation/constants'
+import { chooseMicrophone } from '../../../foundation/settings/chooseMicrophone'
 import type { SettingsValues } from '../../../foundation/settings/defaultSettings'
 import { Settings } from '../../../foundation/settings/Settings'
 import { strings } from '../../../resources/strings'
@@ -58,6 +59,6 @@ export function createDropdownOptions(
 export function chooseOption(id: string): void {
   const behavior = volumeMeterBehaviorNames.find(name => name === id)
   if (behavior) Settings.volumeMeterBehavior = behavior
-  else if (id in Settings.inputDevices) Settings.inputDeviceId = id
+  else if (id in Settings.inputDevices) chooseMicrophone(id)
   else sendLocalCommand('setOutputDevice', id === systemOutputId ? null : Number(id))
 }
