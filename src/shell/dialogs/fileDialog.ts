@@ -75,6 +75,7 @@ const style = `
 .row:not(.selected) .fact, .row.unfit { color: var(--dimmed) }
 .row.selected { background: var(--accent); color: var(--accent-text) }
 .empty { padding: 32px; text-align: center }
+.spoken { position: absolute; clip-path: inset(50%) }
 .icon { width: 15px; height: 12px; margin-top: 4px; border-radius: 2px; background: #8b93ad }
 .icon.file { width: 11px; height: 14px; margin: 3px 2px 0; background: none; border: 1.5px solid #8b93ad }
 .name { display: flex; align-items: center; gap: 10px; padding: 12px 16px 0 }
