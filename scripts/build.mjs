@@ -1,6 +1,7 @@
 // Bundles the application into dist; with `--if-changed` only when its sources are newer.
 import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { keepsOpenOne } from './keepOpenOne.mjs'
 import { takeTurn } from './takeTurn.mjs'
 
 // npm leaves the setup out where the environment tells it to run no scripts.
@@ -16,7 +17,11 @@ const hasSources = existsSync(join(root, 'src'))
 
 const isNeeded = () => hasSources && !(process.argv.includes('--if-changed') && isUpToDate())
 
-if (isNeeded()) {
+if (isNeeded() && (await keepsOpenOne())) {
+  console.error(
+    'Verbolo is open, and stays as it was built. For the new version, close it and run npm start again.',
+  )
+} else if (isNeeded()) {
   const build = async () => {
     // Another start may have built it by now.
     if (!isNeeded()) return

@@ -11,6 +11,7 @@ import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSy
 import { homedir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { keepsOpenOne } from './keepOpenOne.mjs'
 import { beginProgressLine } from './progressLine.mjs'
 import { takeTurn } from './takeTurn.mjs'
 
@@ -32,6 +33,8 @@ else {
 
 async function installPackages() {
   if (packagesAreInstalled()) return
+  // What follows in the setup may need the new ones.
+  if (await keepsOpenOne()) process.exit()
   const progress = beginProgressLine('Installing the packages', 'Installing the packages…')
   const files = listPackageFiles()
   const show = () => progress.show(files.filter(file => existsSync(file)).length, files.length)

@@ -1,8 +1,9 @@
+import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { json } from 'node:stream/consumers'
 import { expect, onTestFinished, test } from 'vitest'
 import { createKeys, startUpdateFeed } from '../../src/main/updates/testing/startUpdateFeed'
@@ -104,6 +105,31 @@ test('an update that needs a new installation leaves the editor as it is, and a 
   expect(readOutput()).toContain('The update needs koffi 99.0.0')
   expect(feed.requests.filter(path => path.endsWith('.zip'))).toHaveLength(1)
   await expect.poll(() => desktop.readSettings().updateOnStart).toBe(false)
+})
+
+test('npm start leaves an open window what it runs on, and both say so; once that is closed, it builds', async () => {
+  const { desktop, page, process: application, ended } = await (await openDesktop()).start()
+  const checkout = join(desktop.home, 'checkout')
+  cpSync('scripts', join(checkout, 'scripts'), { recursive: true })
+  for (const name of ['package.json', 'package-lock.json']) cpSync(name, join(checkout, name))
+  symlinkSync(resolve('node_modules'), join(checkout, 'node_modules'), 'junction')
+  mkdirSync(join(checkout, 'src'))
+  const built = join(checkout, 'dist/main/main.js')
+  mkdirSync(dirname(built), { recursive: true })
+  writeFileSync(built, '')
+  const build = () =>
+    spawnSync(process.execPath, [join(checkout, 'scripts/build.mjs'), '--if-changed'], {
+      env: { ...desktop.variables, npm_lifecycle_event: 'start' },
+      encoding: 'utf8',
+    })
+
+  expect(build()).toMatchObject({ status: 0, stderr: expect.stringContaining('close it and run npm start') })
+  await page.getByText('close Verbolo and start it again').waitFor()
+
+  // Its record stays behind.
+  application.kill('SIGKILL')
+  await ended
+  expect(build()).toMatchObject({ status: 1, stderr: expect.stringContaining('src/main/main.ts') })
 })
 
 test('a checkout asks no feed; its crashes are reported with the logs, that of the main process at the next start', async () => {

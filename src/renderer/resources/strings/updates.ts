@@ -14,6 +14,8 @@ export const updateStrings = {
     `The update could not be installed, so this is still the version you had. Make sure that no other program is using "${folder}" and that you may change it, then try again.`,
   newInstallationNeeded: (version: string) =>
     `Verbolo ${version} is available, but not as an update of this installation. Please install it anew. See`,
+  newVersionAtNextStart:
+    'This is still the version that you had. For the new one, close Verbolo and start it again.',
   downloadingAligner: 'Downloading Aligner',
 
   progressModal: {
