@@ -22,7 +22,9 @@ test.each(['four 0.5', 'four 0.5 . 0.25'])(
     expect(page.text.replaceAll(' /', '')).toBe(`${before.text} # Five , six . Seven`)
     expect([page.find('four').start, page.find('four').end]).toEqual([before.four.start, before.four.end])
     expect((await readSound(project)).slice(0, 48_000)).toEqual(before.sound.slice(0, 48_000))
-    expect(page.send('undo').text).toBe(before.text)
+    // As a command it would do nothing while the dialog is still closing.
+    page.editor.editing.undo()
+    expect(page.text).toBe(before.text)
   },
 )
 
