@@ -10,6 +10,8 @@ test.each([
   ['at 5 p. m. | Then', false],
   ['in the U.S. | They', false],
   ['in the U.S. | ? They', true],
+  ['Smith et al. | found', true],
+  ['by Smith et al. | They', false],
   ['No. | 5', true],
   ['No. | I', false],
   ['Plan B. | Then', false],

@@ -4,19 +4,20 @@ const list = (...words: string[]): ReadonlySet<string> => new Set(words.join(' '
 
 /** Behind these comes a name, or what they introduce. */
 const introductions = list(
-  'Mr Mrs Ms Dr dr Prof prof St Mt Rev Gen Col Capt Lt Sgt Gov Sen Rep vs e.g i.e cf approx',
-  'Hr Fr Frl Dipl Ing z.B d.h u.a bzw ca vgl Drs drs Dhr dhr Mevr mevr Mw mw bijv bv d.w.z o.a',
+  'Mr Mrs Ms Dr dr Prof prof St Mt Rev Gen Col Capt Lt Sgt Gov Sen Rep Hon vs e.g i.e cf cfr viz approx esp incl',
+  'Hr Fr Frl Dipl Ing z.B d.h u.a bzw ca vgl Nr nr Abb Fig Drs drs Dhr dhr Mevr mevr Mw mw bijv bv d.w.z o.a',
+  'i.d.R inkl exkl zzgl evtl evt ggf sog',
   'Sr sr Sra sra Srta srta Sres sres Dra dra Profa Dña D.ª p.ej p.ex aprox Mme Mmes Mlle MM Pr Ste env',
   'Sig sig Dott dott Avv avv ing p.es ad.es',
 )
 /** Before a number these go on, while "No." can be a whole sentence. */
 const numbered = list(
-  'No no Nos Nr nr Bd c Fig fig Abb p pp P Vol vol Ch ch S Kap Art art Pag pag Pág pág Págs págs núm Núm n N',
+  'No no Nos Bd c fig p pp P Vol vol Ch ch S Kap Art art Pag pag Pág pág Págs págs núm Núm n N',
   'Jan Feb Mar Apr Jun Jul Aug Sep Sept Oct Nov Dec janv févr juil sept oct nov déc',
 )
 /** These can be the last word of a sentence, and then a capital follows. */
 const closings = list(
-  'etc usw enz ecc Jr Inc Ltd Corp Co Bros Dept Ph.D M.D a.m p.m A.M P.M U.S U.K U.S.A U.N E.U D.C B.C A.D',
+  'etc usw enz ecc al Jr Inc Ltd Corp Co Bros Dept Ph.D M.D a.m p.m A.M P.M U.S U.K U.S.A U.N E.U D.C B.C A.D',
   'EE.UU a.C d.C v.Chr n.Chr J.-C Ud Uds Str Mio Mrd Std Min min tsp tbsp oz ft lb',
 )
 /** Of German ordinals: "am 3. Mai". */

@@ -161,6 +161,8 @@ test('English is spoken with its accented letters and signs', async () => {
 test.each([
   ['en', 'Yesterday I met Ms.', false],
   ['es', 'Ayer hablé con la Sra.', false],
+  ['de', 'Gestern waren es ca.', false],
+  ['de', 'Gestern waren es viele.', true],
   ['en', 'Pens, paper, etc.', true],
   ['en', 'Yesterday I met them.', true],
 ])('in %s, a pause follows "%s": %s', async (languageCode, text, isExpected) => {

@@ -1,3 +1,4 @@
+import { sentenceGoesOn } from '../../../protocols/sentenceGoesOn'
 import { find, type Language } from './languages/Language'
 import { languages, type ReadLanguage } from './languages/languages'
 import { MOST_WORDS, readFigure } from './readFigures'
@@ -38,7 +39,15 @@ function readWords(written: readonly string[], language: Language): SpokenWord[]
   const cores = words.map((word, index) =>
     isUnit(written[index], index) ? word : word.replace(endings, '').replace(closings, ''),
   )
-  const marks = words.map((word, index) => (isUnit(written[index], index) ? '' : findMark(word)))
+  const isWithinSentence = (index: number) => {
+    // Behind the last word may come a name or a new sentence.
+    const next = (words[index + 1] ?? 'A').replace(/^[^\p{L}\p{N}]+/u, '')
+    return sentenceGoesOn(words.slice(Math.max(0, index - 1), index + 1).join(' '), next)
+  }
+  const marks = words.map((word, index) => {
+    const mark = isUnit(written[index], index) ? '' : findMark(word)
+    return mark === '.' && isWithinSentence(index) ? '' : mark
+  })
   let figure: string[] = []
   return words.map((word, index) => {
     const mark = marks[index]
@@ -99,7 +108,11 @@ function readPower(word: string, { units, powers }: Language): string | undefine
 /** Whether the last full stop belongs to a short form, such as "Ms.", so that the sentence isn't over. */
 export function runsOn(written: readonly string[], code: string): boolean {
   const isKnown = (name: string): name is ReadLanguage => Object.hasOwn(languages, name)
-  return isKnown(code) && /\.\W*$/.test(written.at(-1) ?? '') && readAloud(written, code).at(-1)?.mark === ''
+  if (!/\.[^\w\n]*$/.test(written.at(-1) ?? '')) return false
+  // What follows may be a name, a new sentence, or the second half of "z. B.".
+  return isKnown(code)
+    ? readAloud(written, code).at(-1)?.mark === ''
+    : sentenceGoesOn(written.slice(-2).join(' '), 'A.')
 }
 
 /** No figure goes on behind a mark. */

@@ -2,7 +2,8 @@ import { isLettered } from '../../../protocols/sentenceGoesOn'
 import { isFirst } from './languages/english'
 import { find, type Language } from './languages/Language'
 
-const isSeveralInitials = (word: string) => /^(\p{L}\.){2,}$/u.test(word)
+/** "U.S." and "et al." */
+const goesOnMostly = (word: string) => /^((\p{L}\.){2,}|al\.)$/u.test(word)
 const isInitial = (word: string) => /^\p{Lu}\.$/u.test(word)
 /** Capitalised at the beginning of a sentence or a letter, or as a title. Any other such word may be a first name. */
 const beforeDon = new RegExp(
@@ -49,7 +50,7 @@ function findShortForm(word: string, previous: string, next: string, language: L
     find(language.shortForms, `${previous} ${word}`.toLowerCase()) ??
     find(language.shortForms, word) ??
     find(language.shortForms, key) ??
-    (isSeveralInitials(word) ? word.slice(0, -1) : undefined)
+    (goesOnMostly(word) ? word.slice(0, -1) : undefined)
   )
 }
 
@@ -57,4 +58,4 @@ function findShortForm(word: string, previous: string, next: string, language: L
 const endsSentence = (word: string, next: string | undefined) =>
   /^(etc|ecc)\.$/i.test(word)
     ? !next || /^\p{Lu}/u.test(next)
-    : isSeveralInitials(word) && next !== undefined && /^\p{Lu}/u.test(next)
+    : goesOnMostly(word) && next !== undefined && /^\p{Lu}/u.test(next)
