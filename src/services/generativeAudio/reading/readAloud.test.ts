@@ -200,3 +200,12 @@ test.each<[ReadLanguage, string, string]>([
   const spoken = joinMarks(readAloud(written.split(' '), language))
   expect(await findSounds(spoken, language)).toBe(await findSounds(writtenOut.split(' '), language))
 })
+
+test.each([
+  ['en-us', 'maybe. then 2', 'meɪbi|ðɛn|tu'],
+  ['en-us', 'yes - - no', 'jɛs|||noʊ'],
+  ['de', 'ca. fünf ½ Liter', 'kɑ|fʏnf|aɪn halp|litɜ'],
+])('in %s, each word of "%s" has its own sounds', async (voice, text, expected) => {
+  const sounds = await phonemes.ask({ voice, words: text.split(' ') })
+  expect(sounds.map(sound => sound.replace(/[ˈˌː]/g, '')).join('|')).toBe(expected)
+})

@@ -9,10 +9,23 @@ export async function openESpeak(voice: string): Promise<ESpeak> {
   return eSpeak
 }
 
-/** The words as one text, in which an event tells its position, and the word that lies there. */
+const isSilent = (text: string) => /^[-_]*$/.test(text)
+const endsWithShortForm = (text: string) => /[\p{L}\p{N}].*[.,]$/u.test(text)
+
+/** The words as one text, in which an event tells its position, and the word that is said there. */
 export function joinWords(words: readonly string[]) {
   const texts = words.map(word => withoutRareAccents(withoutMarkup(word)))
-  const wordAt = texts.flatMap((text, index) => [...`${text} `].map(() => index))
+  const wordAt: number[] = []
+  let next = texts.length - 1
+  for (const [index, text] of [...texts.entries()].reverse()) {
+    // Of "yes - no", the second word's event names the dash.
+    const word = isSilent(text) ? next : index
+    // Of "ca. fünf", it names the blank, but so does that of the second word for "½".
+    const atBlank = endsWithShortForm(text) ? next : word
+    wordAt.push(atBlank, ...Array.from(text, () => word))
+    next = word
+  }
+  wordAt.reverse()
   return { text: texts.join(' '), findWord: (position: number): number | undefined => wordAt[position - 1] }
 }
 
