@@ -101,14 +101,25 @@ test('the blanks that the French have before marks stay', async () => {
   expect(script.text).toBe('Il dit\u00A0: ça va\u202F?')
 })
 
-test('lines that were cut by the width of a page are read on', async () => {
-  const { voice, generate } = await typeScript(
-    'The river{Enter}We walked along the river until it was getting dark, and then{Enter}went home over the old bridge.',
-  )
+// "|" is where the line of a page ended, and "/" where a voice is to pause.
+test.each([
+  'The river / We walked along the river until it was getting dark, and then | went home over the old bridge.',
+  // Words that were cut in two have been joined.
+  'We walked along the river with the commissioner of the northern provinces | until we met some of the ' +
+    'representatives of the | United Nations and the secretary of the former | king.',
+  'Our friend of the Carpenters has shown us how children can build a | house for birds on a dry day in March, ' +
+    'since the glue of the | Henkel Company needs some hours and a temperature of more than ten | degrees to become as ' +
+    'hard as the wood, and then it stays so in the rain | and in the snow of many winters / What you need for it from the ' +
+    'shop / • a saw with a good handle for the left or right hand / • a pencil / Questions that our readers asked / Where does it hang?',
+  'In a newspaper the lines are short. | Nobody sees their ends. But people | who copied them from the page of a | Monday ' +
+    'paper heard a pause behind | each of them. So they asked for more | patience.',
+  'We saw a light upon the northern sea / and nobody remembered whose it was / The captain slept beneath an apple tree / ' +
+    'and dreamt of harbours, as a captain does.',
+])('only lines that were cut by the width of a page are read on: %s', async text => {
+  const { voice, generate } = await typeScript(text.replace(/ [|/] /g, '{Enter}'))
   await generate()
-  expect(voice.spoken).toEqual([
-    'The river / We walked along the river until it was getting dark, and then went home over the old bridge.',
-  ])
+  const sentences = text.replaceAll(' | ', ' ').split(/(?<=\.) /)
+  expect(voice.spoken.toSorted()).toEqual(sentences.toSorted())
 })
 
 test('leaving the script speaks only the changed sentence, and one undo takes that back', async () => {

@@ -1,10 +1,8 @@
-import { getParagraphText, type Paragraph, type ScriptSection } from '../sections/ScriptSection'
+import type { ScriptSection } from '../sections/ScriptSection'
 import { TranscriptItem } from '../TranscriptItem'
+import { findLineStarts } from './findLineStarts'
 import { transcriptItemsToString } from './sentenceBatches'
 import { getSentences } from './sentenceHashes'
-
-/** In letters. Headings and the lines of a list are rarely as long. */
-const narrowestPage = 40
 
 /**
  * Gives each sentence of a scene as a voice is to read it. At the end of a line it pauses, as behind a heading. A mark that
@@ -22,16 +20,4 @@ export function writeForVoice(section: ScriptSection): (sentence: readonly Trans
     const lineEnd = !next || lineStarts.has(next) ? '\n' : ''
     return transcriptItemsToString(sentence, lineStarts) + mark + lineEnd
   }
-}
-
-/** Text that was copied from a page has a paragraph for each line of it, and its sentences go on. */
-function findLineStarts(paragraphs: readonly Paragraph[]): ReadonlySet<TranscriptItem> {
-  const lengths = paragraphs.map(paragraph => getParagraphText(paragraph).length)
-  const isCut = (index: number) =>
-    lengths[index] >= narrowestPage &&
-    /^\p{Ll}[\p{L}'’-]*$/u.test(paragraphs[index + 1]?.[0]?.displayText ?? '')
-  const cutLengths = lengths.filter((_, index) => isCut(index))
-  const fullLine = cutLengths.length > 0 ? 0.8 * Math.max(...cutLengths) : Number.POSITIVE_INFINITY
-  const goesOn = (index: number) => isCut(index) || lengths[index] >= fullLine
-  return new Set(paragraphs.filter((_, index) => !goesOn(index - 1)).map(([first]) => first))
 }
