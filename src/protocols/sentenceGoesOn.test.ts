@@ -12,6 +12,8 @@ test.each([
   ['in the U.S. | ? They', true],
   ['Smith et al. | found', true],
   ['by Smith et al. | They', false],
+  ['die sog. | Brücke', true],
+  ['in den Sog. | Dann', false],
   ['No. | 5', true],
   ['No. | I', false],
   ['Plan B. | Then', false],

@@ -44,7 +44,9 @@ export function sentenceGoesOn(text: string, next: string): boolean {
   if (!word || !start) return false
   const isCapital = /\p{Lu}/u.test(start)
   const isNumber = /\p{N}/u.test(start)
-  if (introductions.has(word) || introductions.has(word[0].toLowerCase() + word.slice(1))) return true
+  // "Der Sog." is a noun.
+  const isIntroduction = introductions.has(word) || introductions.has(word[0].toLowerCase() + word.slice(1))
+  if (isIntroduction && word !== 'Sog') return true
   // "z. B.", "300 v. Chr."
   if (/^(\p{L}|EE)$/u.test(word) && /^\s*(\p{L}|Chr|UU) ?\./u.test(next)) return true
   if (numbered.has(word) && isNumber) return true

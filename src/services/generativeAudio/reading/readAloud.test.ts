@@ -25,6 +25,7 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'Lee et al. found ca. six. By Lee et al. They', 'Lee|et|al|found|ca|six.|By|Lee|et|al.|They'],
   ['en', 'Plan B\n At 5 p.m.\n So?\n', 'Plan|B.|At|5|p.m.|So?'],
   ['es', '¿El Sr. Ruiz pagó 12,50€?', 'El|señor|Ruiz|pagó|12 euros con 50 céntimos?'],
+  ['fr', 'La lettre « S ». Le', 'La|lettre||S|.|Le'],
   ['fr', 'M. Durand, 3 km', 'monsieur|Durand,|3|kilomètres'],
   ['pt', 'R$ 2,5 milhões, R$ 12,50', '2,5|milhões|de reais,|12|reais e 50 centavos'],
   // A client that cuts texts at full stops sends these by themselves, and they go on.

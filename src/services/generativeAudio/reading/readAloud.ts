@@ -40,6 +40,8 @@ function readWords(written: readonly string[], language: Language): SpokenWord[]
     isUnit(written[index], index) ? word : word.replace(endings, '').replace(closings, ''),
   )
   const isWithinSentence = (index: number) => {
+    // Neither "« S »." nor "Chapter 6."
+    if (!/\p{L}\.$/u.test(words[index].replace(closings, ''))) return false
     // Behind the last word may come a name or a new sentence.
     const next = (words[index + 1] ?? 'A').replace(/^[^\p{L}\p{N}]+/u, '')
     return sentenceGoesOn(words.slice(Math.max(0, index - 1), index + 1).join(' '), next)
