@@ -11,16 +11,21 @@ const sign = [
 
 /** On web pages: "the river.[12]", "in 1820[3,4]", "Paris[a]" and "the end.[citation needed]", but not "array[12]". */
 const bracketed = new RegExp(
-  String.raw`(?=\[)(?<=${word})(?<!\b(?:array|args|list))(?:\[(?:${sign})\])+(?=\p{P}*(?:\s|$))(?! [=<>+*/])`,
+  String.raw`(?=\[)(?<=${word})(?<!\b(?:arr(?:ay)?|arg[sv]|list))(?:\[(?:${sign})\])+(?=\p{P}*(?:\s|$))(?! [=<>+*/])`,
   'giu',
 )
 
-/** "The end.¹" and "mentioned²", but neither "km²", "sin²" nor "Fe³⁺". */
-const raised =
-  /(?<=[.,;:!?…]["'”’»)]*|\p{L}{3}(?<!\b(?:sin|cos|tan|log|exp|chi))["'”’»]*)[¹²³⁰⁴-⁹]+(?![⁺⁻\p{L}\p{N}])|(?<=[\p{L}\p{N}.,;:!?…"'”’»)])[†‡]+/giu
+/** Of these there are powers. */
+const measures = String.raw`\b(?:sin|cos|tan|log|exp|chi)|feet|foot|inch|yards?|miles?|met(?:er|re)s?|mètres?|metr[io]s?|zoll`
+/** "The end.¹" and "mentioned²", but neither "km²", "feet²" nor "Fe³⁺". */
+const raised = new RegExp(
+  String.raw`(?<=[.,;:!?…]["'”’»)]*|\p{L}{3}(?<!${measures})["'”’»]*)[¹²³⁰⁴-⁹]+(?![⁺⁻\p{L}\p{N}])|(?<=[\p{L}\p{N}.,;:!?…"'”’»)])[†‡]+`,
+  'giu',
+)
 
-/** In PDFs and word processors it was raised: "the river.12 The town", but neither "Fig.12 The" nor "ASN.1 The". */
-const lowered = /(?<=(?<![\p{L}\p{N}.@/_-])\p{L}+\p{Ll}[.!?]["'”’»)]*)[1-9]\d{0,2}(?=\n|$| ["'“‘«]?\p{Lu})/gu
+/** In PDFs and word processors it was raised: "the river.12 The town", but neither "Fig.12 The" nor "Sat.1 The". */
+const lowered =
+  /(?<=(?<![\p{L}\p{N}.@/_-])\p{L}{3,}\p{Ll}[.!?]["'”’»)]*)[1-9]\d{0,2}(?=\n|$| ["'“‘«]?\p{Lu})/gu
 
 /** Nobody reads out the signs of footnotes. One entry for each word, so that each keeps its time. */
 export const withoutNoteSigns = (words: readonly string[]): string[] =>
