@@ -1,6 +1,6 @@
-import { statfs } from 'node:fs/promises'
+import { stat, statfs } from 'node:fs/promises'
 
-/** As Linux numbers its file systems. FUSE holds most of the others, and some drives that aren't in the network. */
+/** As Linux numbers its file systems. FUSE holds most of the others. */
 const networkFileSystems = {
   nfs: 0x6969,
   smb: 0xfe534d42,
@@ -13,5 +13,8 @@ const networkFileSystems = {
 
 /** Whether other computers may be using it at the same time. */
 export async function isOnNetworkDrive(path: string): Promise<boolean> {
-  return Object.values(networkFileSystems).includes((await statfs(path)).type)
+  const [{ type }, { dev }] = await Promise.all([statfs(path), stat(path)])
+  // FUSE also serves disks of this computer, such as those of Windows. Only these have the number of a device.
+  const isDisk = ((dev >> 8) & 0xfff) > 0
+  return !isDisk && Object.values(networkFileSystems).includes(type)
 }
