@@ -83,6 +83,8 @@ export const secondInMilliseconds = 1000
 export const minuteInMilliseconds = 60_000
 export const hourInMilliseconds = 3_600_000
 export const dayInMilliseconds = 86_400_000
+/** Memory cards and sticks count the times of files in such steps, in milliseconds. */
+export const coarsestFileTime = 2000
 export const minuteInSeconds = 60
 export const minutesInADay = 1440
 export const dayInHours = 24

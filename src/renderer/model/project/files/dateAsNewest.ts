@@ -1,4 +1,9 @@
-import { fileExtensions, fileNames, secondInMilliseconds } from '../../../foundation/constants'
+import {
+  coarsestFileTime,
+  fileExtensions,
+  fileNames,
+  secondInMilliseconds,
+} from '../../../foundation/constants'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   dirname,
@@ -39,12 +44,10 @@ async function findRivals(file: string, { fileOnDisk }: VerboloProject): Promise
   return fileOnDisk ? [...backups, fileOnDisk] : backups
 }
 
-/** Memory cards and sticks count time in steps of two seconds. By more than that, two times differ everywhere. */
-const clearStep = 4000
-
 /** `earlier` in milliseconds since 1970. */
 export async function dateAfter(earlier: number, file: string): Promise<void> {
   if ((await lastModified(file)) > earlier) return
-  const time = (earlier + clearStep) / secondInMilliseconds
+  // By more than one step, so that they also differ where one of them is rounded.
+  const time = (earlier + 2 * coarsestFileTime) / secondInMilliseconds
   await getNodeShimForCurrentThread().fs.promises.utimes(file, time, time)
 }

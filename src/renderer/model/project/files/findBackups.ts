@@ -1,4 +1,4 @@
-import { fileExtensions } from '../../../foundation/constants'
+import { dayInMilliseconds, fileExtensions, secondInMilliseconds } from '../../../foundation/constants'
 import { getChildFiles, getFacts } from '../../../foundation/system/files'
 import { getNamedTime } from './backupFiles'
 
@@ -35,17 +35,17 @@ async function readTimes(file: string): Promise<Version> {
   return { file, time: mtimeMs, here: Math.min(mtimeMs, birthtimeMs || mtimeMs), named: getNamedTime(file) }
 }
 
-const second = 1000
-const day = 24 * 60 * 60 * second
-
 /**
  * Many copies are as old as the copying, and so are the project's file and its backups in them, in any order. Only the
  * names still tell then how old backups are. A name alone can't be trusted: on a drive whose clock is wrong, it would let
  * a newer backup look old.
  */
 function hasLostTime({ here, named }: Version, versions: readonly Version[], savedTime = 0): boolean {
-  const isTogether = (time: number) => Math.abs(time - here) < 10 * second
-  const wasApart = (other: Version) => Math.abs(other.named - named) > 30 * second
+  const delay = here - named
+  // Most have none, as has a file with another name. There can be thousands, and the rest compares each with all.
+  if (!(delay > 2 * secondInMilliseconds)) return false
+  const isTogether = (time: number) => Math.abs(time - here) < 10 * secondInMilliseconds
+  const wasApart = (other: Version) => Math.abs(other.named - named) > 30 * secondInMilliseconds
   const isCopied = versions.some(other => isTogether(other.here) && wasApart(other)) || isTogether(savedTime)
-  return here - named > (isCopied ? 2 * second : day)
+  return isCopied || delay > dayInMilliseconds
 }

@@ -1,4 +1,4 @@
-import { fileNames } from '../../../foundation/constants'
+import { coarsestFileTime, fileNames } from '../../../foundation/constants'
 import {
   basename,
   dirname,
@@ -47,9 +47,8 @@ export function rememberVersion(project: VerboloProject, version: Version): void
 export const rememberUnseenVersion = (project: VerboloProject, path: string) =>
   rememberVersion(project, { path, time: Number.NaN, size: Number.NaN })
 
-/** Some disks round times, to two seconds at most. */
 const isSameVersion = (one: Version, other: Version) =>
-  one.size === other.size && Math.abs(one.time - other.time) <= 2000
+  one.size === other.size && Math.abs(one.time - other.time) <= coarsestFileTime
 
 export interface KeptVersion {
   backup: string
