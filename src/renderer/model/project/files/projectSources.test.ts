@@ -34,6 +34,9 @@ test.runIf(hasSymbolicLinks)('names the media of all project files and backups',
   write('Talk/Project Data/other.wav', '')
   write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
   write('Talk/Backup/1editList.json', 'no project')
+  write('Talk/Versions/May.verbolo', naming('Project Data/g.wav'))
+  write('Talk/Other/Other.verbolo', naming('Project Data/other.wav'))
+  write('Talk/Other/Project Data/other.wav', '')
   write('Backup/Saturday/1.verbolo', naming(join(folder, 'Project Data', 'e.wav')))
   write('Talk/Backup/Sunday/1.verbolo', naming(join(folder, 'Project Data', 'f.wav')))
 
@@ -43,7 +46,7 @@ test.runIf(hasSymbolicLinks)('names the media of all project files and backups',
     '/elsewhere/b.wav',
     ...['a.wav', 'c.wav', 'linked.wav', 'take (unfinished).wav'].map(inData),
   ])
-  expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'e.wav', 'f.wav'].map(inData))
+  expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'g.wav', 'e.wav', 'f.wav'].map(inData))
 })
 
 test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbolo'])(

@@ -7,6 +7,7 @@ import {
   ENOENT,
   getChildDirectories,
   getChildFiles,
+  isDirectory,
   join,
   readDirectorySafe,
   readFile,
@@ -53,15 +54,17 @@ export function getCurrentProjectSources(projectFolder: string): Sources {
 }
 
 /**
- * Of the folder's backups and of those of unsaved projects: who opens a backup by hand goes on recording into the
- * folder of the project that it comes from.
+ * Of the folder's backups, of older states in any other folder beside them, and of the backups of unsaved projects: who
+ * opens a backup by hand goes on recording into the folder of the project that it comes from.
  */
 export function getBackupProjectSources(projectFolder: string): Sources {
-  const backups = readFolder(join(projectFolder, fileNames.autoSave), projectFolder)
+  const backups = inTurn(() => listUnlessMissing(getChildDirectories(projectFolder))).andThen(folders =>
+    ResultAsync.combine(folders.map(folder => readStates(folder, projectFolder))),
+  )
   const unsaved = getUnsavedBackupFolders([projectFolder]).andThen(folders =>
     ResultAsync.combine(folders.map(folder => readFolder(folder, folder))),
   )
-  return ResultAsync.combine([backups, unsaved.map(lists => lists.flat())]).map(lists => lists.flat())
+  return ResultAsync.combine([backups, unsaved]).map(lists => lists.flat(2))
 }
 
 /**
@@ -80,6 +83,13 @@ export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources
     return ResultAsync.combine(listings).map(lists => lists.flat())
   })
 }
+
+/** Of the project around the folder. A folder with media of its own is another project. */
+const readStates = (folder: string, projectFolder: string): Sources =>
+  ResultAsync.fromPromise(
+    readInTurn(() => isDirectory(join(folder, fileNames.projectData))),
+    error => error,
+  ).andThen(isProject => (isProject ? okAsync([]) : readFolder(folder, projectFolder)))
 
 function readFolder(folder: string, projectFolder: string): Sources {
   return inTurn(() => getProjectFiles(folder)).andThen(files =>
