@@ -7,6 +7,7 @@ import { sendCommand, sendLocalCommand } from '../../foundation/commands/command
 import { channelFeatures } from '../../foundation/settings/featureSwitches'
 import { Settings } from '../../foundation/settings/Settings'
 import { type CancelToken, neverCanceled, onCancel } from '../../foundation/tasks/cancellation'
+import { isCleanedUp } from '../../model/project/files/cleanupProjectData'
 import { isUsedByProject } from '../../model/project/files/isUsedByProject'
 import { strings } from '../../resources/strings'
 import { isRecording } from '../../stores/useUiOptionsStore'
@@ -137,6 +138,7 @@ export class ActionsExecutor {
     if (file && (await isUsedByProject(editor.project, file))) {
       throw new Error(strings.errorMessage.cliFileInUse(file))
     }
+    if (file && isCleanedUp(file)) throw new Error(strings.exportWouldBeLost)
     switch (id) {
       case ACTION_IDS.LOGIN:
         await auth_service_default.login()

@@ -1,4 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { asWav, bytesOfSilence } from '../../../../engine/testing/testSpeech'
 import { Settings } from '../../../foundation/settings/Settings'
@@ -146,6 +147,8 @@ test('no action writes onto a project or its media, by whatever name', async () 
     }
   }
   expect(read()).toEqual(before)
+  const amongMedia = join(dirname(media), 'export.wav').replaceAll(' ', '~')
+  expect(await page.answerTo(`--export-file --file-path ${amongMedia}`)).toBe(strings.exportWouldBeLost)
 })
 
 test('the words of a project whose drive is gone can still replace a file', async () => {

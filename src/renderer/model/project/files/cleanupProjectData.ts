@@ -1,6 +1,7 @@
 import type { ClosedProject } from '../../../foundation/commands/commandArguments'
 import { fileExtensions, fileNames } from '../../../foundation/constants'
 import {
+  basename,
   dirname,
   getExtension,
   getFileLinkInfo,
@@ -82,12 +83,15 @@ function without(files: readonly string[], needed: readonly string[]): string[] 
   return files.filter(file => !names.has(toName(file)) && !names.has(toFetchedName(file)))
 }
 
+/** For an export: whether a clean-up would take the file for a medium that nobody plays. */
+export const isCleanedUp = (file: string): boolean =>
+  basename(dirname(file)) === fileNames.projectData && !isKeptAlways(file)
+
+const isKeptAlways = (file: string) => getExtension(file) === fileExtensions.json
+
 async function getKelvistaSyncFiles(files: readonly string[]): Promise<string[]> {
   const payload = files.find(file => toName(file) === fileNames.kelvistaSync.payloadFile)
-  return [
-    ...files.filter(file => getExtension(file) === fileExtensions.json),
-    ...(await getPayloadFiles(payload)),
-  ]
+  return [...files.filter(isKeptAlways), ...(await getPayloadFiles(payload))]
 }
 
 /**
