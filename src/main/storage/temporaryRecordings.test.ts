@@ -24,7 +24,7 @@ const write = (file: string, text = '') => {
   writeFileSync(file, text)
 }
 
-test.each([
+test.each<[string, string[], string?]>([
   ['never', ['folder', 'new (unfinished).wav', 'new.wav', 'old (unfinished).wav', 'old.wav', 'sent.wav']],
   [
     'of a newer version',
@@ -32,7 +32,9 @@ test.each([
   ],
   ['sevendays', ['folder', 'new (unfinished).wav', 'new.wav', 'sent.wav']],
   ['immediately', ['folder', 'new (unfinished).wav', 'sent.wav']],
-] as const)('the policy "%s" keeps %j', async (policy, kept) => {
+  ['immediately', ['folder', 'new (unfinished).wav', 'new.wav', 'sent.wav'], '.stfolder'],
+])('the policy "%s" keeps %j beside %s', async (policy, kept, sign) => {
+  if (sign) writeFileSync(join(shim.folder, sign), '')
   const folder = getRecordings()
   mkdirSync(join(folder, 'folder'), { recursive: true })
   const day = 24 * 60 * 60

@@ -1,8 +1,10 @@
 import { getTemporaryRecordingFullPath } from '../../renderer/foundation/settings/defaultFolders'
 import { basename, getChildFiles, lastModified, unlinkIfExists } from '../../renderer/foundation/system/files'
+import { readInTurn } from '../../renderer/foundation/system/silentDrives'
 import { isUnfinishedRecording } from '../../renderer/model/project/files/mediaFiles'
 import { mayBeOfOthers } from '../../renderer/model/project/files/mediaOfOthers'
 import { isProjectFile } from '../../renderer/model/project/files/projectSources'
+import { isShared } from '../../shell/system/isShared'
 import { findNeededRecordings } from './neededRecordings'
 
 export type CleanupPolicy = 'never' | 'immediately' | 'sevendays'
@@ -27,10 +29,11 @@ export async function cleanupTemporaryRecordings(policy: CleanupPolicy | null): 
   try {
     const recordings = files.value.filter(file => !isProjectFile(file))
     const times = await Promise.all(recordings.map(lastModified))
+    // On another computer somebody may be going on with what was given up here.
+    const isPatient = policy === 'sevendays' || (await readInTurn(() => isShared(folder.value)))
     // An unfinished recording is all that a crash left of it: its owner gets a week to import it.
     const unwanted = recordings.filter(
-      (file, index) =>
-        times[index] < cutOff.getTime() || (policy === 'immediately' && !isUnfinishedRecording(file)),
+      (file, index) => times[index] < cutOff.getTime() || (!isPatient && !isUnfinishedRecording(file)),
     )
     if (unwanted.length === 0) return
     const needed = await findNeededRecordings(folder.value, getEarliestUse(times))
