@@ -109,6 +109,7 @@ test.each<[ReadLanguage, string, string]>([
     '2 million+ customers, 1.2 million users, a 100 meters race',
   ],
   ['en', 'a² + b², per m², mentioned²', 'a-squared + b-squared, per square meter, mentioned²'],
+  ['en', '800 feet², 9 m/sec²', '800 feet-squared, 9 m/sec-squared'],
   ['en', 'After World War I.', 'After World War 1.'],
   ['en', 'R&D, a Q&A session, 5 < 6', 'R and D, a Q and eh session, 5 less than 6'],
   ['en', 'File > Export, if a > b', 'File Export, if a greater than b'],
@@ -170,6 +171,7 @@ test.each<[ReadLanguage, string, string]>([
   ['es', 'V Congreso, X Window, X Jornadas', '5º Congreso, X Window, 10º Jornadas'],
   ['es', 'D. Juan, Felipe VI, siglo XIX, la II Guerra', 'don Juan, Felipe 6º, siglo 19, la 2ª Guerra'],
   ['es', 'a² + b³, 5 €/m²', 'a al cuadrado + b al cubo, 5 euros por metro cuadrado'],
+  ['es', '800 pies²', '800 pies al cuadrado'],
   ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
   [
     'es',

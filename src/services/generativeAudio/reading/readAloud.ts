@@ -3,6 +3,7 @@ import { find, type Language } from './languages/Language'
 import { languages, type ReadLanguage } from './languages/languages'
 import { MOST_WORDS, readFigure } from './readFigures'
 import { readShortForm } from './shortForms'
+import { measures } from './withoutNoteSigns'
 
 export interface SpokenWord {
   /** Written out, as one or several words. Empty where the voice can't read the writing. */
@@ -100,9 +101,11 @@ export const joinMarks = (words: readonly SpokenWord[]): string[] =>
     return said && said + pause.replace(/[;:—]/, ',').replace('…', '.')
   })
 
-/** "m²", "b²" and "E=mc²". Behind other words the sign is rather a note's. */
+const power = new RegExp(String.raw`^(.*(?:(?<!\p{L})(?:mc|\p{L})|${measures})|\d\d?)([²³])$`, 'iu')
+
+/** "m²", "b²", "feet²" and "E=mc²". Behind other words the sign is rather a note's. */
 function readPower(word: string, { units, powers }: Language): string | undefined {
-  const [, base, sign] = /^(.*(?<!\p{L})(?:mc|\p{L})|\d\d?)([²³])$/u.exec(word) ?? []
+  const [, base, sign] = power.exec(word) ?? []
   if (!powers[sign]) return undefined
   return find(units, word)?.one ?? base.replace('mc', 'm.c') + powers[sign]
 }

@@ -16,7 +16,11 @@ const bracketed = new RegExp(
 )
 
 /** Of these there are powers. */
-const measures = String.raw`\b(?:sin|cos|tan|log|exp|chi)|feet|foot|inch|yards?|miles?|met(?:er|re)s?|mètres?|metr[io]s?|zoll`
+export const measures = [
+  String.raw`\b(?:sin|cos|tan|log|exp|chi|radius|sec|pies?|pied[eis]?|pés|voet|fuß)`,
+  'feet|foot|inch(?:es)?|yards?|miles?|met(?:er|re)s?|mètres?|metr[io]s?',
+  'pulgadas?|pouces?|pollic[ei]|polegadas?|zoll',
+].join('|')
 /** "The end.¹" and "mentioned²", but neither "km²", "feet²" nor "Fe³⁺". */
 const raised = new RegExp(
   String.raw`(?<=[.,;:!?…]["'”’»)]*|\p{L}{3}(?<!${measures})["'”’»]*)[¹²³⁰⁴-⁹]+(?![⁺⁻\p{L}\p{N}])|(?<=[\p{L}\p{N}.,;:!?…"'”’»)])[†‡]+`,
