@@ -26,7 +26,7 @@ const countedInGerman =
 
 /** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
 export const isLettered = (word: string) =>
-  /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|type|tipo|groupe?|grupo|grade|option|opción|opção|class|clase|lesson|lección|leçon|lezione|lição)$/i.test(
+  /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|teil|deel|type?|tipo|groupe?|grupo|gruppe|groep|grade|option|opción|opção|class|clase|klasse?|klas|lesson|lección|leçon|lezione|lição)$/i.test(
     word,
   )
 
