@@ -97,8 +97,11 @@ test.runIf(hasXdotool)(
 
     await keys('alt+h', 'Up', 'Up', 'Up', 'Return')
     await page.getByRole('dialog').waitFor()
-    await keys('Escape')
+    await page.keyboard.down('Enter')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
+    // Still held down, it would end the title.
+    await page.keyboard.down('Enter')
+    await page.keyboard.up('Enter')
     await type(' three')
     await waitForTitles('Intro', 'One two three')
 
