@@ -19,10 +19,13 @@ test.runIf(hasXdotool)(
     const expectTitle = (title: string) =>
       expect.poll(() => desktop.xdotool('getactivewindow', 'getwindowname')).toBe(title)
     const notes = join(desktop.home, 'notes.txt')
-    writeFileSync(notes, 'Never lose this')
 
     const { page, ended } = await desktop.start({ variables: { VERBOLO_E2E_TESTS: undefined } })
     await page.getByRole('button', { name: 'Account' }).waitFor()
+    // Some programs drop what only they can see.
+    await dropFile(page, notes)
+    await answerDialog(page, 'OK')
+    writeFileSync(notes, 'Never lose this')
     await dropFile(page, notes)
     await expectTitle('Never lose this - Unsaved')
     await close(page)

@@ -2,6 +2,7 @@ import type { EditTime } from '../../../engine/times'
 import type { OpenDialogOptions } from '../../../shell/Shell'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { fileExtensions } from '../../foundation/constants'
+import { findDroppedFile } from '../../foundation/dialogs/findDroppedFile'
 import { showErrorDialog, showMessageBox, showOpenDialog } from '../../foundation/dialogs/nativeDialogs'
 import {
   getDefaultProjectDirectory,
@@ -14,7 +15,6 @@ import {
 } from '../../foundation/settings/rememberedLocations'
 import { Settings } from '../../foundation/settings/Settings'
 import { existsAndHasAccess, getExtension } from '../../foundation/system/files'
-import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { Turns } from '../../foundation/tasks/Turns'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
@@ -119,7 +119,7 @@ export class FileCommandHandler {
     claim(event)
     if (isRecording()) return false
     const [file, ...others] = event.dataTransfer?.files ?? []
-    const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
+    const path = await findDroppedFile(file)
     if (!path) return false
     const { project } = this.editor
     // Before the import: that can take an hour.

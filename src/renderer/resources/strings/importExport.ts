@@ -17,6 +17,8 @@ export const importExportStrings = {
   exportingCaptions: 'Exporting Captions',
   projectLanguageSectionTitle: 'Project Language:',
   translateCaptionsSectionTitle: 'Translate Captions to:',
+  droppedFileOutOfReach: (fileName: string) =>
+    `Verbolo can't reach ${fileName}. Save it among your own files first, and drop it from there.`,
   droppedFilesLeftOut: (fileName: string, others: readonly string[]) =>
     `Verbolo takes in one dropped file at a time, now ${fileName}. These were left out:\n\n${others.slice(0, 10).join('\n')}${others.length > 10 ? `\nand ${others.length - 10} more` : ''}`,
 

@@ -2,9 +2,9 @@ import { type DragEvent, memo, useState } from 'react'
 import { type EffectTable, effects, isFenraEffect } from '../../../../engine/effects'
 import { HelpPopover } from '../../../chrome/help/HelpPopover'
 import { useProject, useProjectStore } from '../../../editor/useProjectStore'
+import { findDroppedFile } from '../../../foundation/dialogs/findDroppedFile'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import { updateCustomVstLocation } from '../../../foundation/settings/rememberedLocations'
-import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import { propertiesPanelStrings } from '../../../resources/effectTexts'
 import { strings } from '../../../resources/strings'
 import { getEffectLook } from '../effectLook'
@@ -54,8 +54,7 @@ export const EffectList = memo(function EffectList() {
   const onDrop = async (event: DragEvent) => {
     claim(event)
     setIsDragOver(false)
-    const [file] = event.dataTransfer.files
-    const path = file && getNodeShimForCurrentThread().webUtils.getPathForFile(file)
+    const path = await findDroppedFile(event.dataTransfer.files[0])
     if (!path) return
     await addPlugin(path)
     updateCustomVstLocation(path)
