@@ -162,6 +162,7 @@ test.each(['wav', 'mp3', 'm4a', 'mp4'] as const)('%s says that it was made by AI
   const later = fenra.createProject(EDIT_RATE, 44_100, true)
   later.rippleInsert(0, marked, true, false)
   expect(later.hasAIGeneratedContent(0, later.duration)).toBe(true)
+  await later.whenMediaReady()
   expect(Math.max(...later.getAudioSamples(0, 1000))).toBeGreaterThan(0)
   if (format !== 'mp4') {
     const again = await exportAs(`again.${format}`, settings('labelAsAIIfAnySourcesAreAI'), later)

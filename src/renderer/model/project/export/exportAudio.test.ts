@@ -125,6 +125,7 @@ test('speech recognition hears the project also when its output is turned down',
   model.setGain(1)
   const heard = fenra.createProject(second, SAMPLE_RATE, false)
   heard.rippleInsert(0, fileNamed('exported.opus'), true, false)
+  await heard.whenMediaReady()
   expect(Math.max(...heard.getAudioSamples(0, SAMPLE_RATE))).toBeGreaterThan(0.1)
   heard.dispose()
 })
