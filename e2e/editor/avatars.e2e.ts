@@ -81,7 +81,7 @@ test('an actor is previewed and chosen; one video is cancelled, and the next is 
   await answerDialog(page, 'Save', film)
   await page.getByText('Exported talk as .mp4').waitFor()
   const ffmpeg = new Ffmpeg()
-  expect(probeMedia(ffmpeg, film)).toMatchObject({
+  expect(await probeMedia(ffmpeg, film)).toMatchObject({
     width: 854,
     height: 480,
     hasSound: true,

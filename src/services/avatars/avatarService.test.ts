@@ -65,7 +65,7 @@ test.each([
   async (OutputFormat, decoder, alpha, fields) => {
     const { videoUrl } = await waitForEnd(await order({ OutputFormat, ...fields }))
     const file = await download(videoUrl)
-    const info = probeMedia(new Ffmpeg(), file)
+    const info = await probeMedia(new Ffmpeg(), file)
     expect(info).toMatchObject({ width: 480, height: 480, frameRate: 25, isGenerated: true })
     expect(info.duration).toBeCloseTo(1.04, 1)
 
@@ -114,7 +114,7 @@ test('an actor has a headshot and a preview under a key, and a voice that is lis
   for (const { voice } of actors) expect(voiceIds).toContain(voice.voiceId)
   const { headshotImagePath, previewVideoPath } = actors[0]
   await download(headshotImagePath)
-  const preview = probeMedia(new Ffmpeg(), await download(previewVideoPath))
+  const preview = await probeMedia(new Ffmpeg(), await download(previewVideoPath))
   expect(preview).toMatchObject({ hasSound: true, hasPictures: true })
   expect(preview.duration).toBeGreaterThan(2)
 })

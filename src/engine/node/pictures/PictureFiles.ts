@@ -105,7 +105,7 @@ export class PictureFiles {
   }
 
   private async probe(path: string, fileSize: number | null): Promise<PictureFile> {
-    const output = await this.ffmpeg.probe(inputFile(path), WANTED).catch(error => {
+    const { output } = await this.ffmpeg.probe(inputFile(path), WANTED).catch(error => {
       throw new Error('The file is damaged or out of reach.', { cause: error })
     })
     const { streams, format } = JSON.parse(output) as {

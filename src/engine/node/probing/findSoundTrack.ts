@@ -21,8 +21,8 @@ export function chooseSoundTrack(tracks: readonly SoundStream[]): number {
 export async function findSoundTrack(ffmpeg: Ffmpeg, path: string): Promise<number> {
   if (describeWav(path)) return 0
   const input = ['-select_streams', 'a', ...inputFile(path)]
-  const output = await ffmpeg
+  const { output } = await ffmpeg
     .probe(input, 'stream=sample_fmt:stream_disposition=default')
-    .catch(() => '{"streams":[]}')
+    .catch(() => ({ output: '{"streams":[]}' }))
   return chooseSoundTrack(JSON.parse(output).streams)
 }

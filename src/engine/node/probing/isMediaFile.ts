@@ -14,7 +14,7 @@ export async function isMediaFile(ffmpeg: Ffmpeg, link: string): Promise<boolean
     const path = await realpath(link)
     if (!(await stat(path)).isFile()) return false
     if (describeWav(path)) return true
-    const output = await ffmpeg.probe(inputFile(path), 'stream=channels,width')
+    const { output } = await ffmpeg.probe(inputFile(path), 'stream=channels,width')
     const { streams } = JSON.parse(output) as { streams: Stream[] }
     return streams.some(stream => stream.channels || stream.width)
   } catch {

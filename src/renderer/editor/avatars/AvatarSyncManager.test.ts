@@ -179,7 +179,7 @@ test('the video takes the place of one scene, in one undo step, however often it
       format: 'wav',
       options: { bitResolution: '16', channels: 1 },
     })
-    expect(probeMedia(new Ffmpeg(), file).isGenerated).toBe(isMarked)
+    expect((await probeMedia(new Ffmpeg(), file)).isGenerated).toBe(isMarked)
   }
 
   project.undo()
