@@ -1,4 +1,5 @@
 import { basename } from '../../../foundation/system/files'
+import { getFenra } from '../engine/getFenra'
 import type { VerboloProject } from '../VerboloProject'
 import { addMediaFile, copyMediaFile } from './mediaFiles'
 
@@ -12,5 +13,7 @@ export async function saveToProjectFolder(
   // Under the name of media that are missing, the file would be played in their place.
   const destination = await addMediaFile(copyMediaFile, source, folder, project.audioModel.getSources(), name)
   console.info(`Copying ${source} => ${destination}`)
+  // It enters the project next.
+  await getFenra().prepareFile(destination)
   return destination
 }
