@@ -17,6 +17,7 @@ import { createSystem } from './system/createSystem'
 import { credentials } from './system/credentials'
 import { getAppDataFolder } from './system/folders'
 import { ServicePage } from './system/ServicePage'
+import { SoundConnection } from './system/SoundConnection'
 import { Stores } from './system/Stores'
 import { createTaskbarProgress } from './system/taskbarProgress'
 import { DisplayList } from './windows/DisplayList'
@@ -88,6 +89,7 @@ export function assembleShell(options: ShellOptions) {
     userDataFolder,
     log,
     servicePage,
+    soundConnection: new SoundConnection(browser),
     getDisplays: displays.getAll,
   })
   const menus = new Menus(appearance, () => windows.getFocused())

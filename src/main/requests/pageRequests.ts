@@ -21,6 +21,7 @@ export function registerPageRequests(deployment: RunningDeployment) {
   messages.handle(invokableCommands.getMicrophoneAccessStatus, () => system.getMicrophoneAccess())
   messages.handle(invokableCommands.askForMicrophoneAccess, () => system.askForMicrophoneAccess())
   messages.handle(invokableCommands.getDefaultMicrophone, () => system.getDefaultMicrophone())
+  messages.handle(invokableCommands.renewSoundConnection, () => system.renewSoundConnection())
   messages.handle(invokableCommands.getFileVersion, (_event, path: string) => getFileVersion(path))
   messages.handle(invokableCommands.checkDiskSpace, (_event, path: string) => system.getFreeDiskSpace(path))
   messages.handle(invokableCommands.resolveProxyUrl, () => {

@@ -7,6 +7,7 @@ import { openExternal, openPath, showItemInFolder } from './openers'
 import { addRecentDocument, clearRecentDocuments } from './recentDocuments'
 import { runProgram } from './runProgram'
 import type { ServicePage } from './ServicePage'
+import type { SoundConnection } from './SoundConnection'
 import {
   getApplicationForScheme,
   type ProgramIdentity,
@@ -19,6 +20,7 @@ interface SystemParts {
   userDataFolder: string
   log: ShellLog
   servicePage: ServicePage
+  soundConnection: SoundConnection
   getDisplays(): Display[]
 }
 
@@ -28,6 +30,7 @@ export function createSystem({
   userDataFolder,
   log,
   servicePage,
+  soundConnection,
   getDisplays,
 }: SystemParts): ShellSystem {
   return {
@@ -51,6 +54,7 @@ export function createSystem({
     getMicrophoneAccess,
     askForMicrophoneAccess: async () => (await getMicrophoneAccess()) !== 'denied',
     getDefaultMicrophone,
+    renewSoundConnection: () => soundConnection.renew(),
     getFileVersion,
   }
 }
