@@ -6,6 +6,7 @@ import { anyKey } from '../../renderer/foundation/values/takeGoodParts'
 export const settingExamples: { readonly [Key in keyof typeof defaultSettings]?: unknown } = {
   inputDeviceId: '',
   missingMicrophone: { id: '', standInId: '' },
+  microphoneNames: { [anyKey]: '' },
   outputDevices: { [anyKey]: '' },
   outputDeviceIndex: 0,
   audioSampleRate: 0,

@@ -52,6 +52,8 @@ export const defaultSettings = {
   inputDeviceId: null as string | null,
   /** The user's own, while `inputDeviceId` is another that stands in for it, or none, and they weren't told. */
   missingMicrophone: null as { id: string; standInId: string } | null,
+  /** By id, from when the user's own was last among them. */
+  microphoneNames: {} as TextMap,
   /** Loudspeakers: index to name. */
   outputDevices: {} as TextMap,
   outputDeviceIndex: null as number | null,
