@@ -4,6 +4,8 @@ import { readGermanOrdinal } from './readGermanOrdinal'
 test.each([
   ['Sie kam am 3.', 'dritten'],
   ['im 21.', 'einundzwanzigsten'],
+  // eSpeak NG says "sechs-teh" for the right spelling.
+  ['Der 6.', 'sächste'],
   ['Das war in der 7.', 'siebten'],
   ['vom 3. bis 5.', 'fünften'],
   ['Heute ist der 1.', 'erste'],

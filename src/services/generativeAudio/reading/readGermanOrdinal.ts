@@ -1,5 +1,6 @@
+/** As eSpeak NG is to read them: it says "sechs-tehn" for "sechsten". */
 const stems = [
-  'ers zwei drit vier fünf sechs sieb ach neun zehn elf zwölf dreizehn vierzehn fünfzehn sechzehn siebzehn achtzehn',
+  'ers zwei drit vier fünf sächs sieb ach neun zehn elf zwölf dreizehn vierzehn fünfzehn sechzehn siebzehn achtzehn',
   'neunzehn zwanzigs einundzwanzigs zweiundzwanzigs dreiundzwanzigs vierundzwanzigs fünfundzwanzigs sechsundzwanzigs',
   'siebenundzwanzigs achtundzwanzigs neunundzwanzigs dreißigs einunddreißigs',
 ].flatMap(line => line.split(' '))
