@@ -4,6 +4,7 @@ import { readGermanOrdinal } from './readGermanOrdinal'
 test.each([
   ['Sie kam am 3.', 'dritten'],
   ['im 21.', 'einundzwanzigsten'],
+  ['Sie kam am 3.\n', 'dritten'],
   // eSpeak NG says "sechs-teh" for the right spelling.
   ['Der 6.', 'sächste'],
   ['Das war in der 7.', 'siebten'],

@@ -15,8 +15,10 @@ const article = /(?<!\p{L})(der|die|das) \S+$/iu
  * full stop send "Mai" by itself. Behind other words the number may end the sentence.
  */
 export function readGermanOrdinal(words: readonly string[], index: number): string | undefined {
-  const stem = stems[Number(/^(\d\d?)\.$/.exec(words[index])?.[1]) - 1]
+  // The last one of a line keeps the line's end.
+  const word = words[index].trimEnd()
+  const stem = stems[Number(/^(\d\d?)\.$/.exec(word)?.[1]) - 1]
   if (!stem) return undefined
-  const text = words.slice(Math.max(0, index - 2), index + 1).join(' ')
+  const text = [...words.slice(Math.max(0, index - 2), index), word].join(' ')
   return inflecting.test(text) ? `${stem}ten` : article.test(text) ? `${stem}te` : undefined
 }
