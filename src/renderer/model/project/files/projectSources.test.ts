@@ -5,12 +5,7 @@ import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { Settings } from '../../../foundation/settings/Settings'
 import { silenceDrive } from '../../../foundation/testing/silenceDrive'
 import { openWorkspace } from '../testing/openWorkspace'
-import {
-  getArchivedSources,
-  getBackupProjectSources,
-  getCurrentProjectSources,
-  getPayloadFiles,
-} from './projectSources'
+import { getBackupProjectSources, getCurrentProjectSources, getPayloadFiles } from './projectSources'
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue())
 
@@ -37,14 +32,12 @@ test.runIf(hasSymbolicLinks)('names the media of all project files and backups',
   symlinkSync(write('Linked.verbolo', naming('Project Data/linked.wav')), join(folder, 'Linked.verbolo'))
   write('Talk/Project Data/take (unfinished).wav', '')
   write('Talk/Project Data/other.wav', '')
-  // Somebody keeps the backups on another disk, with a copy of the media.
-  write('Disk/Project Data/d.wav', '')
+  // Somebody keeps the backups on another disk.
+  mkdirSync(join(folder, '..', 'Disk'))
   symlinkSync(join(folder, '..', 'Disk'), join(folder, 'Backup'))
   write('Talk/Backup/1.verbolo', naming('Project Data/d.wav'))
   write('Talk/Backup/1editList.json', 'no project')
   write('Talk/Versions/May.verbolo', naming('Project Data/g.wav'))
-  write('Talk/Other/Other.verbolo', naming('Project Data/other.wav'))
-  write('Talk/Other/Project Data/other.wav', '')
   write('Backup/Saturday/1.verbolo', naming(join(folder, 'Project Data', 'e.wav')))
   write('Talk/Backup/Sunday/1.verbolo', naming(join(folder, 'Project Data', 'f.wav')))
 
@@ -54,8 +47,7 @@ test.runIf(hasSymbolicLinks)('names the media of all project files and backups',
     '/elsewhere/b.wav',
     ...['a.wav', 'c.wav', 'linked.wav', 'take (unfinished).wav'].map(inData),
   ])
-  expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'e.wav', 'f.wav'].map(inData))
-  expect((await getArchivedSources(folder))._unsafeUnwrap()).toEqual([inData('g.wav')])
+  expect(backups._unsafeUnwrap()).toEqual(['d.wav', 'g.wav', 'e.wav', 'f.wav'].map(inData))
 })
 
 test.each(['Talk/Talk.verbolo', 'Talk/Talk.verbolo.error', 'Talk/Backup/2.verbolo'])(

@@ -3,11 +3,11 @@ import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/
 import { Settings } from '../../../foundation/settings/Settings'
 import { getAndCreateStoragePath } from '../../../foundation/system/environment'
 import {
+  basename,
   dirname,
   ENOENT,
   getChildDirectories,
   getChildFiles,
-  isDirectory,
   join,
   readDirectorySafe,
   readFile,
@@ -58,13 +58,15 @@ export function getCurrentProjectSources(projectFolder: string): Sources {
  * opens a backup by hand goes on recording into the folder of the project that it comes from.
  */
 export function getBackupProjectSources(projectFolder: string): Sources {
-  const backups = inTurn(() => listUnlessMissing(getChildDirectories(projectFolder))).andThen(folders =>
-    ResultAsync.combine(folders.map(folder => readStates(folder, projectFolder))),
-  )
+  // It may be a link to another disk, which isn't among the folders.
+  const backups = readFolder(join(projectFolder, fileNames.autoSave), projectFolder)
+  const older = inTurn(() => listUnlessMissing(getChildDirectories(projectFolder)))
+    .map(folders => folders.filter(folder => basename(folder) !== fileNames.autoSave))
+    .andThen(folders => ResultAsync.combine(folders.map(folder => readFolder(folder, projectFolder))))
   const unsaved = getUnsavedBackupFolders([projectFolder]).andThen(folders =>
     ResultAsync.combine(folders.map(folder => readFolder(folder, folder))),
   )
-  return ResultAsync.combine([backups, unsaved]).map(lists => lists.flat(2))
+  return ResultAsync.combine([backups, older, unsaved]).map(lists => lists.flat(2))
 }
 
 /**
@@ -83,13 +85,6 @@ export function getUnsavedBackupFolders(moreParents: readonly string[]): Sources
     return ResultAsync.combine(listings).map(lists => lists.flat())
   })
 }
-
-/** Of the project around the folder. A folder with media of its own is another project. */
-const readStates = (folder: string, projectFolder: string): Sources =>
-  ResultAsync.fromPromise(
-    readInTurn(() => isDirectory(join(folder, fileNames.projectData))),
-    error => error,
-  ).andThen(isProject => (isProject ? okAsync([]) : readFolder(folder, projectFolder)))
 
 function readFolder(folder: string, projectFolder: string): Sources {
   return inTurn(() => getProjectFiles(folder)).andThen(files =>
