@@ -97,13 +97,15 @@ export class AudioImporter {
     const { project } = this
     const { transcriptModel } = project
     let results: TranscriptionResult[] = []
-    let file: string
+    let file = ''
     try {
       if (media.hasAudio && this.settings.transcribeOnImport) results = await this.transcribeFile(media)
       throwIfCanceled(this.token)
       file = await saveToProjectFolder(project, media.file)
+      // To copy and examine a long film takes a while, in which the window offers to cancel.
+      throwIfCanceled(this.token)
     } catch (error) {
-      if (media.optimizedAudioFile) await unlinkIfExists(media.optimizedAudioFile)
+      for (const copy of [file, media.optimizedAudioFile]) if (copy) await unlinkIfExists(copy)
       throw error
     }
     await project.updateAsync(async () => {

@@ -261,6 +261,18 @@ describe.runIf(hasTestSpeech)('an import', () => {
     },
   )
 
+  test('leaves nothing behind when it is cancelled while its copy is examined', async () => {
+    const page = await openSpeechEditor()
+    Settings.transcribeOnImport = false
+    // The file itself comes first.
+    whenCalled(getFenra(), 'prepareFile', () =>
+      whenCalled(getFenra(), 'prepareFile', () => page.send('cancel')),
+    )
+    const answer = await page.import(page.writeSound('talk.wav', sentence()))
+    expect(answer._unsafeUnwrapErr()).toBe('Canceled by user')
+    expect([page.editor.project.isNew(), page.listCopies()]).toEqual([true, []])
+  })
+
   test('asks again what was cancelled, and takes a second file after the first', async () => {
     const page = await openSpeechEditor()
     Object.assign(Settings, {
