@@ -4,6 +4,7 @@ import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import {
   dirname,
   existsAndHasAccess,
+  getFileLinkInfo,
   lastModified,
   makeDirectory,
   unlinkFilesAndRemoveDirectory,
@@ -128,7 +129,7 @@ export class VerboloProjectWriter {
       return err({ reason: 'write-error', message, innerError: explainFileError(error) })
     }
     if (check.isErr()) {
-      await this.save(`${target}.error`, baseFolder)
+      await this.saveDamaged(`${target}.error`, baseFolder)
       return err({ reason: 'corrupt-project', message: check.error })
     }
 
@@ -175,6 +176,12 @@ export class VerboloProjectWriter {
 
   private logSources(title: string): void {
     if (channelFeatures.enableDebugMode) console.debug(title, this.project.audioModel.getSources())
+  }
+
+  private async saveDamaged(file: string, baseFolder: string): Promise<void> {
+    // In a project that somebody has sent, it could lead to any of the user's files.
+    if ((await getFileLinkInfo(file))?.isSymbolicLink) await unlinkIfExists(file)
+    await this.save(file, baseFolder)
   }
 
   private async save(file: string, baseFolder: string): Promise<number> {
