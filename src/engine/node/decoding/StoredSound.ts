@@ -17,6 +17,8 @@ import type { SoundFolder } from './SoundFolder'
 const MILLISECONDS_BETWEEN_LOOKS = 4
 /** Compressed sound is decoded in whole frames, so it never lasts quite as long as its file tells. */
 const SECONDS_OF_LEEWAY = 0.1
+/** In seconds. A file that is all holes takes no room and can claim years, whose extremes would fill the memory. */
+const LONGEST_SOUND = 7 * 24 * 3600
 const SHORTENED = 'It has become shorter than the project knows it.'
 
 /** What the sounds of a store share. */
@@ -159,6 +161,10 @@ export class StoredSound {
 
   private openOriginal(): PcmFile | null {
     const pcm = PcmFile.open(this.path)
+    if (pcm && pcm.frameCount / pcm.sampleRate > LONGEST_SOUND) {
+      pcm.close()
+      throw new Error('It is longer than a week.')
+    }
     if (!pcm || pcm.sampleRate === this.sampleRate || ResampledPcm.canRead(pcm, this.sampleRate)) return pcm
     pcm.close()
     return null
