@@ -121,6 +121,9 @@ test('media are found whose names a Mac or a stick has written its own way, and 
   expect(await openWith(composed, decomposed)).toEqual([composed])
   expect(await openWith(composed, composed, decomposed)).toEqual([composed, decomposed])
   expect(await openWith('Why_ M__ller.wav', 'Why? M\u00fcller.wav')).toEqual(['Why_ M__ller.wav'])
+  expect(await openWith('Why? M\u00fcller.wav', 'Why_ M__ller.wav')).toEqual(['Why? M\u00fcller.wav'])
+  expect(await openWith(['Why?.wav', 'Why*.wav'], 'Why_.wav')).toEqual(['Why_.wav'])
+  expect(await openWith('Why?.wav', 'Why*.wav')).toEqual(['Why*.wav'])
   const guests = ['Gast \u00c4.wav', 'Gast \u00d6.wav']
   const unzipped = guests.map(name => name.normalize('NFD'))
   expect(await openWith(unzipped, ...guests)).toEqual(unzipped)
