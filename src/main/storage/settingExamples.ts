@@ -24,6 +24,7 @@ export const settingExamples: { readonly [Key in keyof typeof defaultSettings]?:
   unansweredBackup: '',
   unsavedBackupFolders: [''],
   newRecordings: [''],
+  projectSaves: { [anyKey]: { time: 0, size: 0, othersTime: 0 } },
   windowBounds: { x: 0, y: 0, width: 0, height: 0 },
   defaultFileExportPresetId: '',
   defaultSyncSettingsPresetId: '',

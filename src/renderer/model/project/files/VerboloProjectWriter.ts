@@ -28,6 +28,7 @@ import {
   rememberUnseenVersion,
   rememberVersion,
 } from './projectFileOfOthers'
+import { noteSave, whenOthersSaved } from './savesOfOthers'
 import { writeGoldenSample } from './writeGoldenSample'
 
 export interface ProjectWriteError {
@@ -135,12 +136,17 @@ export class VerboloProjectWriter {
 
     const moved = isProjectFile ? await this.gatherMedia() : []
     if (isProjectFile) this.replacedVersion = await keepReplacedVersion(project, target)
+    const othersTime = isProjectFile ? await whenOthersSaved(target) : 0
     const replacedTime = await lastModified(target)
     const savedState = await this.save(target, baseFolder)
     this.hasWrittenProjectFile = isProjectFile
     if (isProjectFile) rememberUnseenVersion(project, target)
     await dateAsNewest(target, project, replacedTime)
-    if (isProjectFile) rememberVersion(project, await readVersion(target))
+    if (isProjectFile) {
+      const version = await readVersion(target)
+      rememberVersion(project, version)
+      noteSave(version, othersTime)
+    }
     // Also what was known to be missing, when this is a copy: it lacks that, too.
     await Promise.all([reportMissingMedia(project, this.fileOp === 'none'), removeMoved(moved)])
     return ok(savedState)
