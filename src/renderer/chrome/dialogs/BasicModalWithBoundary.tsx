@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useLayoutEffect } from 'react'
 import { sendLocalCommand } from '../../foundation/commands/commandBus'
 import { classNames, zIndex } from '../../foundation/screen/interfaceConstants'
-import { BasicModal, type BasicModalProps } from '../../stylekit/BasicModal'
+import { type BasicModalProps, BasicModalWithLightBackground } from '../../stylekit/BasicModal'
 import { isCancelButton } from '../../stylekit/isCancelButton'
 import { openLayer, takeUnlessForControl } from '../shortcuts/openLayers'
 import styles from './BasicModalWithBoundary.module.css'
@@ -65,7 +65,7 @@ export function BasicModalWithBoundary({
   }
 
   return (
-    <BasicModal
+    <BasicModalWithLightBackground
       zIndex={zIndex.modalDefault}
       {...modalProps}
       className={classNames.basicModal}
