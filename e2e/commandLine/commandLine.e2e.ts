@@ -131,9 +131,13 @@ test.runIf(hasXdotool)(
   },
 )
 
-test('who starts the application while it runs without a display learns why no window opens', async () => {
+test('who wants a window where there is no display, or from an application without one, learns why none opens', async () => {
   const desktop = await openDesktop()
   const { verbolo } = openTerminal(desktop, { hasDisplay: false })
+  expect(await verbolo('--interactive --new-project')).toMatchObject({
+    code: 1,
+    stderr: expect.stringContaining('needs a display'),
+  })
   expect(await verbolo('--new-project')).toMatchObject({ code: 0 })
   onTestFinished(async () => void (await verbolo('--quit')))
   const start = desktop.run()
