@@ -296,6 +296,19 @@ test('a changed script marks the avatar, and "Regenerate & Export" passes over a
   ])
 })
 
+test('an avatar whose film has a cut is made again for an export, though nobody has seen its scene since', async () => {
+  const { script, editor, project, generate } = await withScript('One. Two. Six.')
+  await generate()
+  expect(editor.speech.isAnySectionMarkedForRegeneration()).toBe(false)
+  script.page.select('Two.').send('deleteSelection')
+  expect(project.undeletePoints).toHaveLength(1)
+
+  const range = regenerateBeforeExport(editor, 'all')
+  await answerDialog({ title: 'Script Changes Detected' }, 'regenerate')
+  expect([await range, project.undeletePoints]).toEqual(['all', []])
+  expect(editor.speech.isAnySectionMarkedForRegeneration()).toBe(false)
+})
+
 test('typed words that no voice speaks get no video of silence', async () => {
   const { project, generate, listVideos } = await withRecording('one')
   project.wordEdits.overwriteSectionText(0, 'uno')
