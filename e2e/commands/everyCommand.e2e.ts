@@ -45,6 +45,7 @@ const unheard: CommandName[] = [
   'setInputDevice',
   // They are heard only by whoever waits for them.
   'undeletePointSelected',
+  'closeMenus',
   'onSigninCallback',
   'finishInstallingAligner',
   'failedInstallingAligner',

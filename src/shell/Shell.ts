@@ -278,6 +278,8 @@ export interface PageShell {
   getPathForFile(file: File): string
   /** Ends this page's process at once. */
   crash(): void
+  /** Closes the open context menu, as Escape does. */
+  closeMenu(): void
 }
 
 /* Pages */

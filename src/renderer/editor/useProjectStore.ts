@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import type { EditTime } from '../../engine/times'
 import { registerHandlers, sendLocalCommand } from '../foundation/commands/commandBus'
 import { levelToDb } from '../foundation/media/levels'
+import { getPageShim } from '../foundation/system/nodeShim'
 import type { VerboloProject } from '../model/project/VerboloProject'
 import type { SegmentCache } from '../model/project/waveform/segmentCache'
 import { hasSameContent } from '../model/transcript/hasSameContent'
@@ -135,6 +136,13 @@ registerHandlers({
   },
 })
 
+/** They were opened for a scene or a word of the project that has gone, and would change the one that has come. */
+function closeMenusAndFlyouts(): void {
+  setCreateFlyoutOpenIndex(-1)
+  getPageShim()?.closeMenu()
+  sendLocalCommand('closeMenus')
+}
+
 const canvasFields = ['canvasWidth', 'canvasHeight', 'projectHasVisual'] as const
 
 useProjectStore.subscribe((state, previous) => {
@@ -142,5 +150,5 @@ useProjectStore.subscribe((state, previous) => {
   if (canvasFields.some(field => state[field] !== previous[field])) {
     updateCanvasSize(state.canvasWidth, state.canvasHeight, state.projectHasVisual)
   }
-  if (state.project !== previous.project) setCreateFlyoutOpenIndex(-1)
+  if (state.project !== previous.project) closeMenusAndFlyouts()
 })

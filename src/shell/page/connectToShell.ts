@@ -20,6 +20,7 @@ export function connectToShell(): PageShell {
     messenger: new SocketMessenger(host),
     getPathForFile: file => host.getPathForFile(file),
     crash: () => host.crash(),
+    closeMenu: () => host.menu?.close(),
   }
 }
 

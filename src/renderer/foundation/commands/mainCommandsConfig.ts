@@ -287,6 +287,7 @@ export const mainCommandsConfig = {
   abortMessageBox: {},
   shortenPauses: {},
   clickOutside: {},
+  closeMenus: {},
   onSigninCallback: {},
   showItemInFolder: {},
   openAcknowledgements: {},

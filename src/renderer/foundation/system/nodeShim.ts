@@ -183,6 +183,8 @@ export interface PageShim extends NodeShim {
   readonly logFile: string
   /** Ends the page's process at once. */
   crash(): void
+  /** Closes the open context menu, as Escape does. */
+  closeMenu(): void
 }
 
 /** `globalThis.mainThreadShim` of the main process. */

@@ -72,6 +72,7 @@ export function installNodeTestShim(options: TestShimOptions = {}) {
           cspNonce: '',
           logFile: '',
           crash: () => globalThis.process.abort(),
+          closeMenu: () => {},
         })
       : installMainThreadShim({
           ...shim,

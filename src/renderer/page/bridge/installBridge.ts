@@ -20,10 +20,11 @@ runBridge(() => {
   const system = createSystemShim(page, facts)
   configureLogging(line => messenger.send(bridgeChannels.log, line), system.util.inspect)
   console.info('The bridge is starting')
+  const { crash, closeMenu } = page
   const { isPackaged, cspNonce, logFile } = facts
   const fenra = createPageFenra(createMediaTransport(messenger))
   const osUtil = createOsUtil(messenger, facts)
-  const shim = { ...system, messenger, crash: page.crash, isPackaged, cspNonce, logFile, osUtil, fenra }
+  const shim = { ...system, messenger, crash, closeMenu, isPackaged, cspNonce, logFile, osUtil, fenra }
   installPageShim(shim)
   console.info('The bridge is in place')
 })

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useStore } from 'zustand'
 import { DropdownList } from '../../chrome/controls/dropdown/Dropdown'
@@ -36,6 +36,8 @@ export function PronunciationsModal({ onClose }: { onClose: () => void }) {
   const [duplicateIndex, setDuplicateIndex] = useState<number>()
   const firstSource = useRef<HTMLInputElement>(null)
   const voiceLabelId = useId()
+  // Another project closes the dialog without a question. What has been typed stays.
+  useEffect(() => () => editing.persistEdits(), [editing])
 
   const isDuplicate = markDuplicates(entries)
   const shownOrder = [...entries.keys()].sort((a, b) => Number(isDuplicate[b]) - Number(isDuplicate[a]))
