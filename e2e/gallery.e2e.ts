@@ -322,7 +322,10 @@ describe('a dropdown list', () => {
   })
 
   test('scrolls when the window has no room for it', async () => {
-    await page.getByRole('button', { name: 'Languages' }).click()
+    const button = page.getByRole('button', { name: 'Languages' })
+    // Where it stays in the window when that shrinks.
+    await button.evaluate(element => element.scrollIntoView({ block: 'center' }))
+    await button.click()
     const bottom = () => list().evaluate(element => element.getBoundingClientRect().bottom)
     expect(await bottom()).toBeLessThanOrEqual(windowSize.height)
     expect(await list().evaluate(element => element.scrollHeight > element.clientHeight)).toBe(true)
