@@ -45,7 +45,6 @@ const unheard: CommandName[] = [
   'setInputDevice',
   // They are heard only by whoever waits for them.
   'undeletePointSelected',
-  'closeMenus',
   'onSigninCallback',
   'finishInstallingAligner',
   'failedInstallingAligner',

@@ -140,7 +140,8 @@ registerHandlers({
 function closeMenusAndFlyouts(): void {
   setCreateFlyoutOpenIndex(-1)
   getPageShim()?.closeMenu()
-  sendLocalCommand('closeMenus')
+  // As a press beside them would.
+  sendLocalCommand('clickOutside', { target: null })
 }
 
 const canvasFields = ['canvasWidth', 'canvasHeight', 'projectHasVisual'] as const

@@ -1,12 +1,10 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { registerHandlers, unregisterHandlers } from '../../foundation/commands/commandBus'
 import { type KeyTaker, openLayer, takeUnlessForControl } from '../shortcuts/openLayers'
 import { type Press, useClickOutsideHandler } from './useClickOutsideHandler'
 
 /**
- * For all that opens over the document and closes on a press outside, on Escape or for another project. Until then it
- * has the keys. The element can hold the button that opened it. The focus returns to where it was, unless a press takes
- * it elsewhere.
+ * For all that opens over the document and closes on a press outside or on Escape. Until then it has the keys. The
+ * element can hold the button that opened it. The focus returns to where it was, unless a press takes it elsewhere.
  */
 export function useOpenLayer(
   element: RefObject<HTMLElement | null>,
@@ -27,16 +25,13 @@ export function useOpenLayer(
     close({ target: null })
     return true
   })
-  const closeUnasked = useEffectEvent(() => close({ target: null }))
   useLayoutEffect(() => {
     if (!isOpen) return
     isPressClosing.current = false
     const opener = document.activeElement
     const closeLayer = openLayer(event => handleKey(event))
-    const handlers = registerHandlers({ closeMenus: () => closeUnasked() })
     return () => {
       closeLayer()
-      unregisterHandlers(handlers)
       const focused = document.activeElement
       const isLost = focused === document.body || element.current?.contains(focused)
       if (isLost && !isPressClosing.current && opener instanceof HTMLElement)

@@ -287,7 +287,6 @@ export const mainCommandsConfig = {
   abortMessageBox: {},
   shortenPauses: {},
   clickOutside: {},
-  closeMenus: {},
   onSigninCallback: {},
   showItemInFolder: {},
   openAcknowledgements: {},
