@@ -120,9 +120,9 @@ export function runsOn(written: readonly string[], code: string): boolean {
   const text = written.slice(-2).join(' ')
   const isMeasure = /\d [ghlmstAVW]\.$/.test(text)
   const isLetter = / \p{Lu}\.$/u.test(text) && isLettered(written[written.length - 2])
-  // "Wij helpen u."
-  const isPronoun = code === 'nl' && / u\.$/i.test(text)
-  if (isMeasure || isLetter || isPronoun) return false
+  // "Wij helpen u." and "Kom om 9 u.", but "van 9 u. tot 12 u."
+  const isDutchEnd = code === 'nl' && /(?<!(van|vanaf|tussen) \d\S*) u\.$/i.test(written.slice(-3).join(' '))
+  if (isMeasure || isLetter || isDutchEnd) return false
   // What follows may be a name, a new sentence, or the second half of "z. B.".
   return sentenceGoesOn(text, 'A.')
 }
