@@ -212,6 +212,9 @@ test('the user learns of a page that crashed before the application ends, and a 
 
   await expect.poll(() => desktop.readSettings().lastProject).toBe(file)
   expect((await terminal.verbolo('--quit')).code).toBe(0)
+  // The user's own browser may send what it finds there.
+  const files = readdirSync(desktop.home, { recursive: true, encoding: 'utf8' })
+  expect(files.filter(name => /^(?!data).*Crash Reports$/.test(name))).toEqual([])
 })
 
 test.runIf(hasXdotool)(
