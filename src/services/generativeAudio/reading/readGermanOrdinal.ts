@@ -9,11 +9,11 @@ const stems = [
 const inflecting =
   /(?<!\p{L})(am|im|vom|zum|beim|de[mns]|(?<=^|\d\. )(bis|und)|(ab|an|auf|aus|bei|hinter|in|mit|nach|neben|seit|trotz|über|unter|von|vor|während|wegen|zu|zwischen) der)$/iu
 /**
- * "Am Ende der dritten Woche", but "Freitag der dreizehnte" and "König Ludwig der vierzehnte". At the start of a sentence,
+ * "Am Ende der dritten Woche", but "Freitag der dreizehnte" and "Papst Pius der zwölfte". At the start of a sentence,
  * where each word has a capital, only people count: "Schüler der fünften Klasse", but "Endlich der zweite Versuch".
  */
 const genitive =
-  /((?<=[\p{L}\d,] )\p{Lu}\p{L}{3,}|(?<!\p{L})\p{Lu}\p{L}{3,}er(in|innen)?)(?<!tag|Friedrich|Heinrich|Karl|Ludwig|Otto|Paul|Peter|Wilhelm) der$/u
+  /((?<=[\p{L}\d,] )\p{Lu}\p{L}{3,}|(?<!\p{L})\p{Lu}\p{L}{3,}er(in|innen)?)(?<!tag|woch|abend|(König|Kaiser|Papst|Zar) \p{L}+|Friedrich|Heinrich|Karl|Ludwig|Otto|Paul|Peter|Wilhelm) der$/u
 const article = /(?<!\p{L})(der|die|das)$/iu
 /** "Für Deutsch wählen Sie bitte die eins", but "Wählen Sie die zweite Option" */
 const digit = /(?<!\p{L})([Dd]rücken|wählen) Sie( \p{L}+){0,2} die$/u
