@@ -35,7 +35,8 @@ export class SoundPlayer implements PlanPlayer {
     this.library = library
     this.context = new AudioContext({ sampleRate, latencyHint: 'interactive' })
     // While the system's sound server restarts, no output opens, and each later resume would wait for the one that failed.
-    this.context.addEventListener('error', () => void this.context.suspend())
+    // The event can still come when another project has closed this one.
+    this.context.addEventListener('error', () => void this.context.suspend().catch(() => {}))
     this.worker = new Worker(new URL('../playback/mixingWorker.ts', import.meta.url), { type: 'module' })
     this.tellWorker({ kind: 'open', memory: this.memory.buffer, address })
     this.connect().catch(error => console.warn(`Sound can't be played: ${error}`))
