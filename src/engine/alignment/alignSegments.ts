@@ -1,5 +1,5 @@
 import type { AlignedWord } from '../Fenra'
-import { mapAhead } from '../node/programs/mapAhead'
+import { mapAhead } from '../programs/mapAhead'
 import { type ForcedAligner, SEARCH_COUNT } from './ForcedAligner'
 import { holdsLetter } from './holdsLetter'
 import { SpeechSound, SURROUNDING_SECONDS } from './sound/SpeechSound'

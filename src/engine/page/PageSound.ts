@@ -1,5 +1,3 @@
-import type { MinMax } from '../media/MediaLibrary'
-import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import {
   bytePaths,
   fetchBytes,
@@ -7,7 +5,9 @@ import {
   MOST_TRIES,
   SAMPLES_PER_FETCH,
   ZEROS_BEFORE_SAMPLES,
-} from './MediaTransport'
+} from '../MediaTransport'
+import type { MinMax } from '../media/MediaLibrary'
+import { MinMaxPyramid } from '../media/MinMaxPyramid'
 import type { SampleBlocks } from './SampleBlocks'
 
 /** Keeps an answer under 16 MB, or 48 MB for two channels and their mix. */

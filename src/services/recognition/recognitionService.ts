@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream'
-import { OnDemand } from '../../engine/node/programs/OnDemand'
+import { OnDemand } from '../../engine/programs/OnDemand'
 import {
   type AlignerModelName,
   alignerArchiveFolder,

@@ -1,4 +1,4 @@
-import type { Step } from '../effects/SoundBlock'
+import type { Step } from '../SoundBlock'
 
 /** A step as it crosses to a plug-in and back: each channel after the other. */
 export function joinChannels(step: Step): Float32Array<ArrayBuffer> {
