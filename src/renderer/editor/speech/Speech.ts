@@ -123,7 +123,7 @@ export class Speech {
     const configs = indices.map(index => this.sections[index].ttsData!.config as StoredVoiceConfig)
     if (!(await this.offerVoices(configs, 'regenerate'))) return false
     showProgress()
-    return report(await this.inTurn(indices, token => this.regenerate(indices, token)))
+    return report(await this.inTurn(indices, token => this.speakInOwnVoices(indices, token)))
   }
 
   /** Completes when nothing is being spoken or waits to be. */
@@ -207,14 +207,14 @@ export class Speech {
     this.seekToCursor()
     updateRepeatWordsInTranscript(project)
     if (changed.length === 0) return ok(undefined)
-    const outcome = await this.regenerate(this.findGenerated(changed), token)
+    const outcome = await this.speakInOwnVoices(this.findGenerated(changed), token)
     // The voice to offer next time is the chosen one, not that of another scene.
     Settings.ttsStoredConfig = config
     return outcome
   }
 
   /** One scene's failure doesn't stop the others. */
-  private async regenerate(indices: readonly number[], token: CancelToken): Promise<Outcome> {
+  private async speakInOwnVoices(indices: readonly number[], token: CancelToken): Promise<Outcome> {
     const errors: TtsError[] = []
     const findUnavailable = () => errors.find(({ type }) => type === 'ServiceUnavailable')
     let canceled: TtsError | undefined
