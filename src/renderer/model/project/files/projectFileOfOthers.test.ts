@@ -28,6 +28,15 @@ async function openAgain(file: string) {
   return project
 }
 
+/** The one that is offered for the file. */
+async function openBackup({ dialogs }: ReturnType<typeof openWorkspace>, file: string) {
+  dialogs.answerNext('Auto-saved')
+  const reader = (await ProjectReaderFactory.createReader(file))._unsafeUnwrap()
+  const project = (await reader.read())._unsafeUnwrap()
+  onTestFinished(() => project.dispose())
+  return project
+}
+
 const getWords = (project: VerboloProject) => project.transcript.items.map(item => item.displayText).join(' ')
 
 describe('what somebody else saved becomes a backup', () => {
@@ -61,15 +70,23 @@ describe('what somebody else saved becomes a backup', () => {
     cpSync(file, snapshot, { preserveTimestamps: true })
     await record(project, 'newer 0.3')
     await new VerboloProjectWriter(project, 'none').write(join(folder, 'Backup', '1.verbolo'))
-    workspace.dialogs.answerNext('Auto-saved')
-    const reader = (await ProjectReaderFactory.createReader(snapshot))._unsafeUnwrap()
-    const restored = (await reader.read())._unsafeUnwrap()
-    onTestFinished(() => restored.dispose())
+    const restored = await openBackup(workspace, snapshot)
     await save(restored)
     expect(getWords(await openAgain(snapshot))).toBe('first newer')
     const [, kept] = readdirSync(join(folder, 'Backup')).sort()
     expect(getWords(await openAgain(join(folder, 'Backup', kept)))).toBe('first')
   })
+})
+
+test('a save that is cut off leaves the newest backup the newest', async () => {
+  const { workspace, project, folder, file } = await openSavedProject()
+  await record(project, 'newer 0.3')
+  await new VerboloProjectWriter(project, 'none').write(join(folder, 'Backup', '1.verbolo'))
+  const restored = await openBackup(workspace, file)
+  vi.spyOn(restored.audioModel, 'save').mockRejectedValueOnce(new Error('No power'))
+  await expect(save(restored)).rejects.toThrow('No power')
+  expect(readdirSync(join(folder, 'Backup'))).toHaveLength(2)
+  expect(getWords(await openBackup(workspace, file))).toBe('first newer')
 })
 
 test('what a project wrote just before its drive stopped answering isn’t taken for somebody else’s', async () => {

@@ -15,7 +15,7 @@ import {
 import { strings } from '../../../resources/strings'
 import type { VerboloProject } from '../VerboloProject'
 import { getNewBackupPath } from './backupFiles'
-import { copyMediaFile, linkMediaFile } from './mediaFiles'
+import { copyFileDated, linkMediaFile } from './mediaFiles'
 import { isWhole } from './ProjectFile'
 import { getProjectFiles } from './projectSources'
 
@@ -69,7 +69,8 @@ export async function keepReplacedVersion(
   const backup = getNewBackupPath(join(dirname(path), fileNames.autoSave))
   console.warn(`${path} was another version, which is now ${backup}`)
   await makeDirectory(dirname(backup))
-  await copyMediaFile(path, backup)
+  // Should this save never end, the newest backup has to stay the newest, and the file newer than its own copy.
+  await copyFileDated(path, backup, found.time - 1)
   const hasSeenIt = known?.path === path && !Number.isNaN(known.size)
   return { backup, isOfOthers: hasSeenIt && !isSameVersion(known, found) }
 }
