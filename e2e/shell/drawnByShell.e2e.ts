@@ -116,7 +116,7 @@ test('only the button "Replace" replaces a file, also one that has come since th
   const { dialog, answer } = await openDialog(() =>
     app.shell.dialogs.showSaveDialog({ defaultPath: folder, filters }, owner.shellWindow),
   )
-  await dialog.getByText('This folder is empty.').waitFor()
+  await dialog.getByText('This folder is empty.', { exact: true }).waitFor()
   const file = join(folder, 'Episode 1.2.wav')
   writeFileSync(file, '')
   await dialog.getByRole('textbox').fill('Episode 1.2')
