@@ -1,10 +1,11 @@
 import { reportErrorAsWarning } from '../../foundation/cloud/reporting/reportErrorAsWarning'
 import { sendCommand } from '../../foundation/commands/commandBus'
 import { showErrorDialog } from '../../foundation/dialogs/nativeDialogs'
-import { makeDirectory, removeDirectory } from '../../foundation/system/files'
+import { removeDirectory } from '../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../foundation/system/nodeShim'
 import { type CancelToken, RegisteredCancelToken, throwIfCanceled } from '../../foundation/tasks/cancellation'
 import { UserCanceledError } from '../../foundation/tasks/errors'
+import { makeProjectFolder } from '../../model/project/files/linksOfOthers'
 import type { VerboloProject } from '../../model/project/VerboloProject'
 import { strings } from '../../resources/strings'
 import { showExport } from '../../stores/progressRequests'
@@ -43,7 +44,7 @@ export async function runHandOver(
   try {
     await RegisteredCancelToken.with(async canceled => {
       const token = AbortSignal.any([canceled, stopped])
-      await makeDirectory(folder.value)
+      await makeProjectFolder(folder.value)
       await work(folder.value, async exporter => {
         await exporter.write(project.audioModel, value => progress.update({ value }), token)
         throwIfCanceled(token)
