@@ -1,6 +1,8 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import type { LanguageModel } from '../languageModel/LanguageModel'
 import { calls, type Script, ScriptedModel, talks, translates } from '../languageModel/testing/ScriptedModel'
 import { startTestServices } from '../testing/startTestServices'
+import { Translator } from './Translator'
 import { translationService } from './translationService'
 
 const services = await startTestServices([translationService])
@@ -53,6 +55,20 @@ test('many sentences go in batches', async () => {
   model.answer(translates(shout))
   const text = Array.from({ length: 30 }, (_, index) => `This is sentence ${index}.`).join(' ')
   expect([await translate(text), model.requests.length]).toEqual([[{ to: 'es', text: shout(text) }], 3])
+})
+
+test('when thousands of captions are asked for again, the model is not', async () => {
+  const translator = new Translator()
+  const ask = vi.fn<LanguageModel['ask']>(async () => ({
+    given: { translations: [{ number: 1, text: 'Sí' }] },
+    isCutOff: false,
+  }))
+  const model: LanguageModel = { id: 'quick', ask, findContextSize: async () => undefined }
+  const captions = Array.from({ length: 3000 }, (_, index) => `Caption ${index}.`)
+  for (const caption of [...captions, ...captions]) {
+    await translator.translateTexts(model, [caption], 'es', new AbortController().signal)
+  }
+  expect(ask).toHaveBeenCalledTimes(captions.length)
 })
 
 test.each<[string, Script, number[]]>([
