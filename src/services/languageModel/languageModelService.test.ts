@@ -80,6 +80,22 @@ test.each([
   expect(model.requests.length).toBe(length + 1)
 })
 
+test.each<[way: (typeof ways)[number], requestCount: number, temperature: number | undefined]>([
+  ['takes neither a limit nor a temperature, and says so', 3, undefined],
+  ['finds nobody who knows functions', 2, 0],
+  ['refuses a limit and quotes the request', 4, 0],
+  ['knows no functions', 7, 0],
+])(
+  'a server that %s is soon understood, and loses no temperature that it takes',
+  async (way, ...expected) => {
+    const model = await ScriptedModel.startAndName()
+    model.ways = [way]
+    model.answer(calls(good))
+    expect(await ask()).toEqual(good)
+    expect([model.requests.length, model.requests.at(-1)!.temperature]).toEqual(expected)
+  },
+)
+
 test('the key goes to the endpoint alone, and only from a file that nobody else can read', async () => {
   const model = await ScriptedModel.startAndName()
   const file = join(services.workFolder, 'key')

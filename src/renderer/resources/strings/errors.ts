@@ -196,7 +196,7 @@ export const errorStrings = {
         'The language model could not be run on this computer. It needs more than 3 GB of free memory.',
       unreachable: 'The language model gives no answer. See whether its server is running.',
       refused:
-        'The server of the language model has refused the request. See whether it knows the model that VERBOLO_LANGUAGE_MODEL names, and whether it wants a key.',
+        'The server of the language model has refused the request. See whether VERBOLO_LANGUAGE_MODEL_URL is its whole address (most end in "/v1"), whether it knows the model that VERBOLO_LANGUAGE_MODEL names, and whether it wants a key.',
       misfit: 'The language model gave no usable answer. A larger model may do better.',
       too_long:
         'The text is longer than the language model can take at once. Try a shorter one, or give the model more context.',

@@ -6,22 +6,32 @@ import { createFilterFailure, ModelFailure } from '../ModelFailure'
 import { getMember, parseJson } from '../outsideJson'
 import { Completion } from './Completion'
 import type { NamedModel } from './namedModel'
+import { findRemedy, type Way } from './Way'
 
 const longestLineInBytes = 2 ** 24
 const charactersInToken = 8
 const longestQuestionInMilliseconds = 3000
+/** The last is told of a text that is longer than all that may be asked in a minute. */
+const tooLong = /context.?(length|size|window)|(prompt|input) is too long|request.too.large/i
 
 /** The endpoint has refused the request, perhaps only for its form. */
 export class Refused extends ModelFailure {
   readonly isOfForm: boolean
+  /** Some fail on a form that they don't know, others by themselves. */
+  readonly isFault: boolean
+  readonly remedy: Way
 
   constructor(status: unknown, error: unknown) {
+    // Some count the longest possible answer as part of the text. Nothing else makes that shorter.
+    const isTooLong = tooLong.test(JSON.stringify(error) ?? '')
+    if (isTooLong) super(400, 'too_long', 'The text is too long for the language model.')
     // With these the client may try again.
-    if (status === 429 || status === 503) super(status, 'busy', 'The language model is busy.')
-    else if (/context.?(length|size|window)|(prompt|input) is too long/i.test(JSON.stringify(error) ?? ''))
-      super(400, 'too_long', 'The text is too long for the language model.')
+    else if (status === 429 || status === 503) super(status, 'busy', 'The language model is busy.')
     else super(502, 'refused', `The language model has answered with status ${status}.`)
-    this.isOfForm = status === 400 || status === 422 || status === 500
+    this.remedy = isTooLong ? { hasNoLimit: true } : findRemedy(status, error)
+    this.isFault = status === 500
+    const hasRemedy = Object.keys(this.remedy).length > 0
+    this.isOfForm = status === 400 || status === 422 || this.isFault || hasRemedy
   }
 }
 
