@@ -62,6 +62,8 @@ const modelFaults = [
   'not_running',
   'unreachable',
   'refused',
+  /** It wants a longer rest, or money. */
+  'busy',
   /** The answer can't be used. */
   'misfit',
   'too_long',

@@ -197,6 +197,7 @@ export const errorStrings = {
       unreachable: 'The language model gives no answer. See whether its server is running.',
       refused:
         'The server of the language model has refused the request. See whether VERBOLO_LANGUAGE_MODEL_URL is its whole address (most end in "/v1"), whether it knows the model that VERBOLO_LANGUAGE_MODEL names, and whether it wants a key.',
+      busy: 'The server of the language model takes no more requests for now. Wait a few minutes, and see whether your account there has money left.',
       misfit: 'The language model gave no usable answer. A larger model may do better.',
       too_long:
         'The text is longer than the language model can take at once. Try a shorter one, or give the model more context.',

@@ -1,6 +1,7 @@
 import { describeForm } from '../callFunction'
 import type { LanguageModel, ModelAnswer, Question } from '../LanguageModel'
 import { getMember } from '../outsideJson'
+import { askPatiently } from './askPatiently'
 import type { NamedModel } from './namedModel'
 import { getFromModel, postToModel, Refused } from './postToModel'
 import { type Way, ways, withRemedy } from './Way'
@@ -22,7 +23,12 @@ export class Endpoint implements LanguageModel {
   }
 
   async ask(question: Question, signal: AbortSignal): Promise<ModelAnswer> {
-    const start = performance.now()
+    let [searchTime, start] = [0, 0]
+    const send = (way: Way) =>
+      askPatiently(() => {
+        start = performance.now()
+        return postToModel(this.model, this.toRequest(question, way), question.longestAnswer, signal)
+      }, signal)
     let refusal: Refused | undefined
     const known = knownWays.get(this.id) ?? ways[0]
     // Some servers hold the model to the schema only when the function is named.
@@ -31,8 +37,7 @@ export class Endpoint implements LanguageModel {
     while (untried.length > 0) {
       const [way, ...others] = untried
       try {
-        const request = this.toRequest(question, way)
-        const completion = await postToModel(this.model, request, question.longestAnswer, signal)
+        const completion = await send(way)
         if (way !== first || completion.hasCall) knownWays.set(this.id, way)
         return completion.toAnswer()
       } catch (error) {
@@ -40,7 +45,8 @@ export class Endpoint implements LanguageModel {
         if (error.code === 'too_long' && way.hasNoLimit) throw error
         refusal ??= error
         // Some fail on what their model has answered, which takes as long as any answer.
-        if (performance.now() - start > longestSearchInMilliseconds) break
+        searchTime += performance.now() - start
+        if (searchTime > longestSearchInMilliseconds) break
         const left = withRemedy(error.remedy, way, others)
         // One that failed only for a moment would from then on be asked without a temperature.
         untried = error.isFault ? left.filter(({ hasNoTemperature }) => !hasNoTemperature) : left
