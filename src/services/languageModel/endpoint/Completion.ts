@@ -2,13 +2,16 @@ import { contentFilter } from '../../../protocols/languageModel'
 import { findJson } from '../findCall'
 import type { ModelAnswer } from '../LanguageModel'
 import { createFilterFailure } from '../ModelFailure'
-import { getMember } from '../outsideJson'
+import { getMember, parseJson } from '../outsideJson'
 
 /** What an endpoint answers, put together from its pieces. One that comes whole is a single piece. */
 export class Completion {
   private content = ''
   private given: unknown
   private finishReason: unknown
+  private hasThoughts = false
+  /** By us, not by the server. */
+  isStopped = false
 
   get length(): number {
     return this.content.length + (typeof this.given === 'string' ? this.given.length : 0)
@@ -19,11 +22,20 @@ export class Completion {
     return this.given !== undefined
   }
 
+  /** Nothing of use has come before the limit. Many models don't show their thoughts. */
+  get isCutOffInThoughts(): boolean {
+    if (this.finishReason !== 'length') return false
+    const given = typeof this.given === 'string' ? parseJson(this.given) : this.toAnswer().given
+    const hasThought = this.hasThoughts || this.length === 0 || this.content.includes('<think>')
+    return given === undefined && hasThought
+  }
+
   add(piece: unknown): void {
     const choice = getMember(piece, 'choices', 0)
     const message = getMember(choice, 'delta') ?? getMember(choice, 'message')
     const content = getMember(message, 'content')
     if (typeof content === 'string') this.content += content
+    this.hasThoughts ||= Boolean(getMember(message, 'reasoning_content') || getMember(message, 'reasoning'))
     this.finishReason = getMember(choice, 'finish_reason') ?? this.finishReason
 
     const call = getMember(message, 'tool_calls', 0)
@@ -36,6 +48,7 @@ export class Completion {
 
   cutOff(): void {
     this.finishReason = 'length'
+    this.isStopped = true
   }
 
   toAnswer(): ModelAnswer {
