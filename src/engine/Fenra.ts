@@ -269,7 +269,7 @@ export interface Project {
   setMetadata(key: string, value: string): void
   setMetadataWithUndo(key: string, value: string): void
   removeMetadata(key: string): void
-  setAuthorVersionInfo(name: string, version: string, platform: string): void
+  setAuthorVersionInfo(name: string, version: string, platform: string, projectFile?: string): void
 
   // Files
   toJSON(baseFolder: string): Promise<string>

@@ -26,8 +26,8 @@ export class ProjectFile {
     return { ...this.readContent(), author: this.author }
   }
 
-  setAuthor(name: string, version: string, platform: string): void {
-    this.author = { name, version, platform }
+  setAuthor(name: string, version: string, platform: string, projectFile?: string): void {
+    this.author = { name, version, platform, projectFile }
   }
 
   async toJson(baseFolder: string): Promise<string> {

@@ -11,6 +11,8 @@ export interface Author {
   readonly name: string
   readonly version: string
   readonly platform: string
+  /** The name of its file, which also stands in its backups. Each save tells it anew, so it isn't read. */
+  readonly projectFile?: string
 }
 
 /** Edit units and samples a second. */

@@ -485,9 +485,10 @@ export class KelvistaModel {
     return this.csProject.saveKVBAssetProject(path, baseFolder)
   }
 
-  setAuthorVersionInfo(): void {
+  setAuthorVersionInfo(projectFile?: string): void {
+    const { version } = app_info_default
     // The name tells the format of the file: it stays, whatever the product is called.
-    this.csProject.setAuthorVersionInfo('Verbolo', app_info_default.version, isMac ? 'Mac' : 'Windows')
+    this.csProject.setAuthorVersionInfo('Verbolo', version, isMac ? 'Mac' : 'Windows', projectFile)
   }
 
   initNewEditList(): void {

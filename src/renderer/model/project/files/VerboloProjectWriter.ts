@@ -2,6 +2,7 @@ import { err, ok, type Result } from 'neverthrow'
 import { showMessageBox } from '../../../foundation/dialogs/nativeDialogs'
 import { channelFeatures } from '../../../foundation/settings/featureSwitches'
 import {
+  basename,
   dirname,
   existsAndHasAccess,
   lastModified,
@@ -192,7 +193,7 @@ export class VerboloProjectWriter {
 
   private async save(file: string, baseFolder: string): Promise<number> {
     const { project } = this
-    project.audioModel.setAuthorVersionInfo()
+    project.audioModel.setAuthorVersionInfo(basename(project.fileOnDisk ?? ''))
     // The engine takes the project's content as the save begins.
     const savedState = project.lastModified
     await project.audioModel.save(file, baseFolder)

@@ -70,6 +70,7 @@ describe('what somebody else saved becomes a backup', () => {
     cpSync(file, snapshot, { preserveTimestamps: true })
     await record(project, 'newer 0.3')
     await new VerboloProjectWriter(project, 'none').write(join(folder, 'Backup', '1.verbolo'))
+    rmSync(file)
     const restored = await openBackup(workspace, snapshot)
     await save(restored)
     expect(getWords(await openAgain(snapshot))).toBe('first newer')

@@ -1,0 +1,52 @@
+import {
+  basename,
+  dirname,
+  getFileIdentity,
+  getFileNameWithoutExtension,
+  join,
+} from '../../../foundation/system/files'
+import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+import { type Backup, findBackups } from './findBackups'
+
+/**
+ * The backups of a folder are those of all projects in it: people keep copies of a project's file there, and so do programs
+ * that keep folders in step, when two computers have saved. `saved` is the file to open, `originalTime` see below.
+ */
+export async function isOfAnotherProject(
+  backup: Backup,
+  saved: Backup,
+  originalTime: number,
+): Promise<boolean> {
+  const name = await readProjectFileName(backup.file)
+  if (!name) return backup.time > saved.time && backup.time <= originalTime
+  if (name === basename(saved.file)) return false
+  // It may have been renamed since, or be the same file by a link, or where capitals don't count.
+  const other = await getFileIdentity(join(dirname(saved.file), name))
+  return other !== undefined && other !== (await getFileIdentity(saved.file))
+}
+
+/**
+ * Backups of earlier versions don't tell their project. A conflicted copy has its name and some more: what the project itself
+ * has saved since then is no newer work of the copy. In milliseconds since 1970.
+ */
+export async function getOriginalTime(projectFile: string): Promise<number> {
+  const isOriginal = ({ file }: Backup) => basename(projectFile).startsWith(getFileNameWithoutExtension(file))
+  const [last] = (await findBackups(dirname(projectFile))).filter(isOriginal)
+  return last?.time ?? 0
+}
+
+/** The author stands before the media and the words. Hundreds of backups can each hold hours of speech. */
+const lengthOfAuthor = 2000
+
+/** Empty in backups of earlier versions, and in what can't be read. */
+async function readProjectFileName(backup: string): Promise<string> {
+  try {
+    const { readFileBytes } = getNodeShimForCurrentThread().fs.promises
+    const beginning = new TextDecoder().decode(await readFileBytes(backup, 0, lengthOfAuthor))
+    const [, name] = /"projectFile":("(?:[^"\\]|\\.)*")/.exec(beginning) ?? []
+    return name ? basename(JSON.parse(name)) : ''
+  } catch (error) {
+    console.warn('Could not read whose backup it is', backup, error)
+    return ''
+  }
+}
