@@ -97,8 +97,8 @@ export class Lifecycle {
       sendLocalCommand('seek', 0)
       const consent = await this.checkCurrentProject(false)
       if (!consent) return null
-      const folder = consent.project.getProjectBaseDirectory()
-      const givesUpBackups = consent.givesUpWork && folder !== null && relative(folder, dirname(file)) === ''
+      const { fileOnDisk } = consent.project
+      const givesUpBackups = consent.givesUpWork && fileOnDisk !== null && relative(fileOnDisk, file) === ''
       const reader = await ProjectReaderFactory.createReader(file, { prefersSaved: givesUpBackups })
       if (reader.isErr()) {
         void showErrorDialog(reader.error)
