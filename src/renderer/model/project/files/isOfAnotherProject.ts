@@ -1,3 +1,4 @@
+import { Settings } from '../../../foundation/settings/Settings'
 import {
   basename,
   dirname,
@@ -6,6 +7,7 @@ import {
   join,
 } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
+import { getNamedTime } from './backupFiles'
 import { type Backup, findBackups } from './findBackups'
 
 /**
@@ -20,10 +22,20 @@ export async function isOfAnotherProject(
   const name = await readProjectFileName(backup.file)
   if (!name) return backup.time > saved.time && backup.time <= originalTime
   if (name === basename(saved.file)) return false
-  // It may have been renamed since, or be the same file by a link, or where capitals don't count.
-  const other = await getFileIdentity(join(dirname(saved.file), name))
-  return other !== undefined && other !== (await getFileIdentity(saved.file))
+  const other = join(dirname(saved.file), name)
+  const identity = await getFileIdentity(other)
+  // It may be the same file by a link, or where capitals don't count.
+  if (identity !== undefined) return identity !== (await getFileIdentity(saved.file))
+  return backup.time > saved.time && isSavedSince(backup, other) && !(await isCopyOf(name, saved.file))
 }
+
+/** A file that is gone then was thrown away with that work. Otherwise it may have got another name after a crash. */
+const isSavedSince = (backup: Backup, projectFile: string) =>
+  getNamedTime(backup.file) < (Settings.projectSaves[projectFile]?.time ?? 0)
+
+/** Or the renamed file itself. Nobody knows it of a file that an earlier version has saved. */
+const isCopyOf = async (name: string, projectFile: string) =>
+  ['', name].includes(await readProjectFileName(projectFile))
 
 /**
  * Backups of earlier versions don't tell their project. A conflicted copy has its name and some more: what the project itself
@@ -38,15 +50,15 @@ export async function getOriginalTime(projectFile: string): Promise<number> {
 /** The author stands before the media and the words. Hundreds of backups can each hold hours of speech. */
 const lengthOfAuthor = 2000
 
-/** Empty in backups of earlier versions, and in what can't be read. */
-async function readProjectFileName(backup: string): Promise<string> {
+/** Of a project or a backup. Empty in those of earlier versions, and in what can't be read. */
+async function readProjectFileName(file: string): Promise<string> {
   try {
     const { readFileBytes } = getNodeShimForCurrentThread().fs.promises
-    const beginning = new TextDecoder().decode(await readFileBytes(backup, 0, lengthOfAuthor))
+    const beginning = new TextDecoder().decode(await readFileBytes(file, 0, lengthOfAuthor))
     const [, name] = /"projectFile":("(?:[^"\\]|\\.)*")/.exec(beginning) ?? []
     return name ? basename(JSON.parse(name)) : ''
   } catch (error) {
-    console.warn('Could not read whose backup it is', backup, error)
+    console.warn('Could not read whose file it is', file, error)
     return ''
   }
 }
