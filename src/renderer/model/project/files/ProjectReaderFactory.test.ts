@@ -130,8 +130,11 @@ describe('a backup that is newer than the project', () => {
     // Just saved, and "Talk" looks like a copy of it.
     copyFileSync(file, toPath('T'))
     expect(await openWith(file, 'Auto-saved')).toMatchObject({ words: 'saved newer', file })
-    // Where capitals don't count, both names lead to the file.
-    linkSync(file, toPath('talk'))
+    linkSync(file, toPath('Newest'))
+    expect(await openWith(toPath('Newest'), 'Auto-saved')).toMatchObject({ words: 'saved newer' })
+    // As on a stick, where both names are those of one file.
+    copyFileSync(file, toPath('talk'))
+    setAge(toPath('talk'), 2)
     expect(await openWith(toPath('talk'), 'Auto-saved')).toMatchObject({ words: 'saved newer' })
     renameSync(file, toPath('Final'))
     expect(await openWith(toPath('Final'), 'Auto-saved')).toMatchObject({ words: 'saved newer' })

@@ -11,8 +11,8 @@ import { getNamedTime } from './backupFiles'
 import { type Backup, findBackups } from './findBackups'
 
 /**
- * The backups of a folder are those of all projects in it: people keep copies of a project's file there, and so do programs
- * that keep folders in step, when two computers have saved. `saved` is the file to open, `originalTime` see below.
+ * The backups of a folder are those of all projects in it: people keep copies of a project's file there, and so do
+ * programs that keep folders in step, when two computers have saved. `saved` is the file to open.
  */
 export async function isOfAnotherProject(
   backup: Backup,
@@ -21,24 +21,27 @@ export async function isOfAnotherProject(
 ): Promise<boolean> {
   const name = await readProjectFileName(backup.file)
   if (!name) return backup.time > saved.time && backup.time <= originalTime
-  if (name === basename(saved.file)) return false
+  if (toPlainName(name) === toPlainName(saved.file)) return false
   const other = join(dirname(saved.file), name)
   const identity = await getFileIdentity(other)
-  // It may be the same file by a link, or where capitals don't count.
+  // It may be the same file by a link.
   if (identity !== undefined) return identity !== (await getFileIdentity(saved.file))
   return backup.time > saved.time && isSavedSince(backup, other) && !(await isCopyOf(name, saved.file))
 }
 
-/** A file that is gone then was thrown away with that work. Otherwise it may have got another name after a crash. */
+/** Where capitals don't count, a file can have another identity by each spelling. */
+const toPlainName = (file: string) => basename(file).normalize().toLowerCase()
+
+/** A file that is gone now was thrown away with that work. Otherwise a crash may have come, and then another name. */
 const isSavedSince = (backup: Backup, projectFile: string) =>
   getNamedTime(backup.file) < (Settings.projectSaves[projectFile]?.time ?? 0)
 
-/** Or the renamed file itself. Nobody knows it of a file that an earlier version has saved. */
+/** Or that file itself, renamed. Nobody knows it of what an earlier version has saved. */
 const isCopyOf = async (name: string, projectFile: string) =>
   ['', name].includes(await readProjectFileName(projectFile))
 
 /**
- * Backups of earlier versions don't tell their project. A conflicted copy has its name and some more: what the project itself
+ * Backups of earlier versions don't tell their project. A copy has its name and some more, and what the project itself
  * has saved since then is no newer work of the copy. In milliseconds since 1970.
  */
 export async function getOriginalTime(projectFile: string): Promise<number> {
