@@ -26,18 +26,19 @@ export async function isOfAnotherProject(
   const identity = await getFileIdentity(other)
   // It may be the same file by a link.
   if (identity !== undefined) return identity !== (await getFileIdentity(saved.file))
-  return backup.time > saved.time && isSavedSince(backup, other) && !(await isCopyOf(name, saved.file))
+  // A project that is gone may be this one under an earlier name, unless its user has saved it and thrown it away.
+  return backup.time > saved.time && isSavedSince(backup, other) && !(await mayComeFrom(name, saved.file))
 }
 
 /** Where capitals don't count, a file can have another identity by each spelling. */
 const toPlainName = (file: string) => basename(file).normalize().toLowerCase()
 
-/** A file that is gone now was thrown away with that work. Otherwise a crash may have come, and then another name. */
+/** As far as this computer knows. */
 const isSavedSince = (backup: Backup, projectFile: string) =>
   getNamedTime(backup.file) < (Settings.projectSaves[projectFile]?.time ?? 0)
 
-/** Or that file itself, renamed. Nobody knows it of what an earlier version has saved. */
-const isCopyOf = async (name: string, projectFile: string) =>
+/** Whether the project was last saved under that name, and renamed or copied since. Earlier versions didn't note it. */
+const mayComeFrom = async (name: string, projectFile: string) =>
   ['', name].includes(await readProjectFileName(projectFile))
 
 /**
