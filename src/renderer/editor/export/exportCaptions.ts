@@ -1,7 +1,7 @@
 import type { ModalWork } from '../../ai/ModalWork'
 import { tell, withCause } from '../../ai/modelDialogs'
 import { offerLanguageModel } from '../../ai/offerLanguageModel'
-import { slidingWindows, splitIntoCaptionSentences } from '../../ai/translation/captionWindows'
+import { slidingWindows, splitForTranslation } from '../../ai/translation/captionWindows'
 import { translationCancelled } from '../../ai/translation/TranslationRequest'
 import { translateCaptions } from '../../ai/translation/translateCaptions'
 import { existsAndHasAccess, writeWholeFile } from '../../foundation/system/files'
@@ -41,7 +41,7 @@ export async function exportCaptions(
   const projectLanguage = metadata.getProjectLanguage()
   const targets = languages.filter(language => language !== projectLanguage)
   const range = exporting.getExportExtent('all')
-  const sentences = splitIntoCaptionSentences(transcript.findWordsEditTime(...range, true))
+  const sentences = splitForTranslation(transcript.findWordsEditTime(...range, true))
   const windows = slidingWindows(transcriptModel, sentences)
   // Before any wait, after which another project may be open.
   const ownText = languages.includes(projectLanguage) ? exporting.getSRTText(...range, false) : undefined

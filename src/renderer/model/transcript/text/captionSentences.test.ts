@@ -51,6 +51,14 @@ test.each([
   expect(captions.getTranscriptSRTSegments(false).map(({ text }) => text)).toEqual(expected)
 })
 
+test.each([
+  ['He 1.5 left 1.5 ... 0.1 Dr 1 . 0.1 Lee 1 stayed 1 ?! 0', 'Heleft...Dr.Leestayed?!'],
+  ['Sie 2 kam 1 am 0.1 3 0.5 . 0.1 Mai 1 . 0', 'Siekamam3.Mai.'],
+])('a sentence goes on behind a mark that does not end it: %s', (description, expected) => {
+  const captions = new TranscriptNaturalLanguageProcessor(speech(description), writer)
+  expect(captions.getTranscriptSRTSegments(false).map(({ text }) => text)).toEqual([expected])
+})
+
 test('words whose text was deleted get no caption of their own', () => {
   const deleted = word(' ', 4, 8, { lastText: 'Oops' })
   const words = [...speech('One 4 . 0'), deleted, ...speech('Two 4 . 0', 8)]
