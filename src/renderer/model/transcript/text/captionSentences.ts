@@ -104,11 +104,11 @@ export function keepMarksBehindWords(captions: readonly Sentence[]): TranscriptI
   return kept
 }
 
-/** Behind the last mark before the first word: a pause or an erased word can stand between. */
+/** Behind the last mark or pause before the first word: an erased word can stand between. */
 function findEndOfMarks(caption: Sentence): number {
   const firstWord = caption.findIndex(item => item.isTextWord)
   const before = firstWord < 0 ? caption : caption.slice(0, firstWord)
-  return before.findLastIndex(item => item.isPunctuation) + 1
+  return before.findLastIndex(item => item.isSpeechGap) + 1
 }
 
 function cutAtMiddle(sentence: Sentence): [TranscriptItem[], TranscriptItem[]] {
