@@ -186,6 +186,20 @@ test('a caption neither comes nor stays for music', () => {
   ])
 })
 
+test('only the very last sentences are cut to even out; before a pause, a short one has time to be read', () => {
+  const { project } = openSpeechProject(
+    'One 3 two 2 . 0.1 Three 1 . 0.1 _ 2 Four 6 . 0.1 Five 1 . 0.1 _ 1.5 Six 3 seven 2 . 0.1 Eight 1 . 0.1',
+  )
+  const captions = new Exporting({ project }).getSRTText(0, project.durationEditTime, false)
+  expect(captions.match(/00:.*\n.*/g)).toEqual([
+    '00:00:00,000 --> 00:00:06,200\nOne two. Three.',
+    '00:00:08,200 --> 00:00:14,300\nFour.',
+    '00:00:14,300 --> 00:00:16,900\nFive.',
+    '00:00:16,900 --> 00:00:19,900\nSix',
+    '00:00:19,900 --> 00:00:23,100\nseven. Eight.',
+  ])
+})
+
 test('a short pause belongs to the caption before it, and a mark says enough of it', () => {
   const { project } = openSpeechProject('He 1 left 2 . 0.1 _ 0.5 We 3 stayed 3.5 _ 0.6 too 3 . 0.1 _ 0.6')
   const captions = new Exporting({ project }).getSRTText(0, project.durationEditTime, false)

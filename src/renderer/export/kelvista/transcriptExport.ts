@@ -1,7 +1,7 @@
 // A project's words as other programs get them: the video editor, and whoever uses the command line.
 import type { EditTime, Seconds } from '../../../engine/times'
 import type { VerboloProject } from '../../model/project/VerboloProject'
-import { splitIntoCaptionStretches } from '../../model/transcript/text/captionStretches'
+import { splitIntoCaptions } from '../../model/transcript/text/splitIntoCaptions'
 import { TranscriptNaturalLanguageProcessor } from '../../model/transcript/text/TranscriptNaturalLanguageProcessor'
 
 export const roundSeconds = (seconds: Seconds) => Math.round(seconds * 1000) / 1000
@@ -39,6 +39,7 @@ export function toTranscriptExport({
 }
 
 export const toCaptionPhrases = ({ transcript, transcriptModel, undeletePoints, editRate }: VerboloProject) =>
-  splitIntoCaptionStretches(transcript.items, undeletePoints).flatMap(stretch =>
-    new TranscriptNaturalLanguageProcessor(stretch, transcriptModel).toCaptionData(editRate),
+  new TranscriptNaturalLanguageProcessor(transcript.items, transcriptModel).toCaptionData(
+    editRate,
+    splitIntoCaptions(transcript.items, undeletePoints),
   )

@@ -1,29 +1,36 @@
 import { lineBreakGap, minimumWordDurationInSeconds } from '../../../foundation/constants'
+import { Transcript } from '../Transcript'
 import type { TranscriptItem } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
-import { minDuration } from './captionSentences'
+import { minDuration, toCaptions } from './captionSentences'
 import { joinMarks, splitOffMarks } from './readableText'
 import { splitByGaps } from './sentenceSplitting'
 
 /**
- * The words between long pauses, each stretch to be cut into captions by itself: one that ran across a pause would
- * show words long before they are spoken. A short stretch stays to be read into the pause behind it.
+ * Words between long pauses get captions of their own: one that ran across a pause would show words long before they are
+ * spoken. What is short stays to be read into the pause behind it.
  */
-export function splitIntoCaptionStretches(
+export function splitIntoCaptions(
   items: readonly TranscriptItem[],
   cuts: readonly VerboloTime[],
-): TranscriptItem[][] {
+): Transcript[] {
   const stretches = splitByGaps(items.flatMap(splitOffMarks).flatMap(splitOffPause), lineBreakGap)
     .map(withoutPausesAtEdges)
     .filter(stretch => stretch.length > 0)
     .map(stretch => joinMarks(joinPausesToMarks(stretch), cuts))
-  return stretches.map((stretch, i) => {
-    const last = stretch[stretch.length - 1]
-    const readUntil = stretch[0].start.userTime + minDuration
-    const silentUntil = (stretches[i + 1]?.[0].start ?? items[items.length - 1].end).userTime
-    const end = Math.max(last.end.userTime, Math.min(readUntil, silentUntil))
-    return stretch.with(-1, last.modifiedCopy({ end: VerboloTime.fromUserTime(end, last.end.editRate) }))
+  return stretches.flatMap((stretch, i) => {
+    const next = stretches[i + 1]?.[0]
+    const captions = toCaptions(stretch, next !== undefined)
+    const last = stayToBeRead(captions[captions.length - 1], next?.start ?? items[items.length - 1].end)
+    return captions.with(-1, last).map(caption => new Transcript(caption, false))
   })
+}
+
+function stayToBeRead(caption: readonly TranscriptItem[], silentUntil: VerboloTime): TranscriptItem[] {
+  const last = caption[caption.length - 1]
+  const readUntil = caption[0].start.userTime + minDuration
+  const end = Math.max(last.end.userTime, Math.min(readUntil, silentUntil.userTime))
+  return caption.with(-1, last.modifiedCopy({ end: VerboloTime.fromUserTime(end, last.end.editRate) }))
 }
 
 /** A mark fills the pause behind it, which can be longer than a second. */
