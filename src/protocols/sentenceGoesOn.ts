@@ -21,7 +21,7 @@ const closings = list(
   'EE.UU a.C d.C v.Chr n.Chr J.-C Ud Uds Str Mio Mrd Std Min min tsp tbsp oz ft lb',
 )
 /** Of German ordinals: "am 3. Mai". */
-const countedInGerman =
+export const countedInGerman =
   /^(Januar|Februar|März|April|Mai|Juni|Juli|August|September|Oktober|November|Dezember|Jahrhundert|Weltkrieg)/
 
 /** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
