@@ -21,6 +21,7 @@ test.each([
   ['wie z. B. | Berlin', true],
   ['um 300 v. | Chr.', true],
   ['am 3. | Mai', true],
+  ['zur 12. | Folge', true],
   ['de heer dr. | Jansen', true],
   ['It is late. | go', false],
   ['It is late. | ', false],

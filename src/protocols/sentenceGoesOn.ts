@@ -20,9 +20,11 @@ const closings = list(
   'etc usw enz ecc al Jr Inc Ltd Corp Co Bros Dept Ph.D M.D a.m p.m A.M P.M U.S U.K U.S.A U.N E.U D.C B.C A.D',
   'EE.UU a.C d.C v.Chr n.Chr J.-C Ud Uds Str Mio Mrd Std Min min tsp tbsp oz ft lb',
 )
-/** Of German ordinals: "am 3. Mai". */
+/** Behind German ordinals: "am 3. Mai" */
 export const countedInGerman =
   /^(Januar|Februar|März|April|Mai|Juni|Juli|August|September|Oktober|November|Dezember|Jahrhundert|Weltkrieg)/
+/** Before them: "zur 12. Folge" */
+const beforeGermanOrdinal = /^(im|vom|zum|zur|beim)$/i
 
 /** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
 export const isLettered = (word: string) =>
@@ -51,7 +53,7 @@ export function sentenceGoesOn(text: string, next: string): boolean {
   if (/^(\p{L}|EE)$/u.test(word) && /^\s*(\p{L}|Chr|UU) ?\./u.test(next)) return true
   if (numbered.has(word) && isNumber) return true
   if (closings.has(word)) return !isCapital
-  if (/^\d\d?$/.test(word)) return countedInGerman.test(next.trim())
+  if (/^\d\d?$/.test(word)) return beforeGermanOrdinal.test(previous) || countedInGerman.test(next.trim())
   // "J. K. Rowling", but neither "Plan B." nor "So do I."
   return /^\p{Lu}(\.\p{Lu})*$/u.test(word) && word !== 'I' && !isLettered(previous) && isCapital
 }
