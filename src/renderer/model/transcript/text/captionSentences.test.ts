@@ -54,6 +54,7 @@ test.each([
 test.each([
   ['He 1.5 left 1.5 ... 0.1 Dr 1 . 0.1 Lee 1 stayed 1 ?! 0', 'Heleft...Dr.Leestayed?!'],
   ['Sie 2 kam 1 am 0.1 3 0.5 . 0.1 Mai 1 . 0', 'Siekamam3.Mai.'],
+  ['Sie 2 mag 1 z 0.1 . 0.1 B 0.1 . 0.1 Tee 1 . 0', 'Siemagz.B.Tee.'],
 ])('a sentence goes on behind a mark that does not end it: %s', (description, expected) => {
   const captions = new TranscriptNaturalLanguageProcessor(speech(description), writer)
   expect(captions.getTranscriptSRTSegments(false).map(({ text }) => text)).toEqual([expected])
