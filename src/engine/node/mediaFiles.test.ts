@@ -603,6 +603,19 @@ test.skipIf(process.platform === 'win32')(
   },
 )
 
+test.each([
+  [768_000, 0],
+  [88_200_000, 1],
+])('a short file that claims %i samples a second takes %i decoders', async (rate, decoders) => {
+  const wav = readFileSync(file('tone.wav'))
+  wav.writeUInt32LE(rate, 24)
+  writeFileSync(file('fast.wav'), wav)
+  const start = vi.spyOn(ffmpeg, 'start')
+  onTestFinished(() => start.mockRestore())
+  await readSound('fast.wav', 0, 0.1)
+  expect(start).toHaveBeenCalledTimes(decoders)
+})
+
 test('open sounds take up little memory, for a project can have hundreds', async () => {
   const before = process.memoryUsage().arrayBuffers
   const open = Array.from({ length: 100 }, (_, index) => {
