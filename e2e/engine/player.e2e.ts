@@ -112,6 +112,37 @@ test('the player goes on although its output device has failed for a moment', as
   }, speech)
 })
 
+test('the player can be closed while it waits for an output', async () => {
+  const failures = await engine.page.evaluate(async path => {
+    const failures: string[] = []
+    addEventListener('unhandledrejection', ({ reason }) => failures.push(String(reason)))
+    const project = window.openProject(path)
+    await project.whenMediaReady()
+    const player = window.openPlayer(project)
+    player.play()
+    while (player.getCurrentTime() === 0) await window.wait(5)
+    player.pause()
+    const { resume } = AudioContext.prototype
+    const answered = new Promise<void>(done => {
+      AudioContext.prototype.resume = function () {
+        // Else it runs already.
+        void this.suspend()
+        const answer = resume.call(this)
+        const tell = () => setTimeout(done)
+        answer.then(tell, tell)
+        return answer.then()
+      }
+    })
+    player.play()
+    player.dispose()
+    AudioContext.prototype.resume = resume
+    project.dispose()
+    await answered
+    return failures
+  }, speech)
+  expect(failures).toEqual([])
+})
+
 test('the playhead waits when its device turns out to sound later, and never steps back', async () => {
   const [before, during, after] = await engine.page.evaluate(async path => {
     let latency = 0
