@@ -139,6 +139,8 @@ export class ProjectEditor {
     })
     // They may ask about the selected words, or what to do with a scene.
     cancelAllDialogs()
+    // The menus that close for the new one can still change it, and the window would take its name again.
+    previous.disconnect()
     this.open = openProject(project, isNewProject)
     this.follow(project, updateWindowTitle)
     closeProject(previous)
