@@ -136,6 +136,21 @@ test('only the button "Replace" replaces a file, also one that has come since th
   expect(await answer).toEqual({ canceled: false, filePath: file })
 })
 
+test('a double click on a file chooses no folder', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'shell-files-'))
+  writeFileSync(join(folder, 'notes.txt'), '')
+  const { dialog, answer } = await openDialog(() =>
+    app.shell.dialogs.showOpenDialog(
+      { defaultPath: folder, properties: ['openDirectory'] },
+      owner.shellWindow,
+    ),
+  )
+  // The driver waits for what is grey.
+  await dialog.getByRole('option', { name: 'notes.txt' }).dblclick({ force: true })
+  await answerWith(dialog, 'Cancel')
+  expect(await answer).toMatchObject({ canceled: true })
+})
+
 async function chooseInTextMenu(field: Locator, label: string) {
   await field.click({ button: 'right', position: { x: 12, y: 10 } })
   await field.page().locator('.menu').getByText(label, { exact: true }).click()
