@@ -63,6 +63,24 @@ test('the export dialog stops playback, and goes with the project that it was op
   await dialog.waitFor({ state: 'detached' })
 })
 
+test('a dialog that is pressed while it flies in stands still until the release', async () => {
+  const editor = await openEditor(['so 0.5'])
+  const { page } = editor
+  const animations = await page.context().newCDPSession(page)
+  await animations.send('Animation.enable')
+  await animations.send('Animation.setPlaybackRate', { playbackRate: 0.01 })
+  await editor.press('Control+e')
+  const dialog = page.getByRole('dialog', { name: 'Export to File' })
+  const { x, y, width, height } = (await dialog.getByRole('button', { name: 'Cancel' }).boundingBox())!
+  await page.mouse.move(x + width / 2, y + height / 2)
+  await page.mouse.down()
+  await animations.send('Animation.setPlaybackRate', { playbackRate: 1 })
+  const readState = () => dialog.evaluate(element => element.getAnimations()[0]?.playState ?? 'finished')
+  await expect.poll(readState).not.toBe('running')
+  await page.mouse.up()
+  await dialog.waitFor({ state: 'detached', timeout: 5000 })
+})
+
 test('a double click on a format only chooses it, and Space after the export only closes its message', async () => {
   const editor = await openEditor(['so 0.5 hello 0.75'])
   const { page, application } = editor
