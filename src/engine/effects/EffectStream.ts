@@ -85,6 +85,11 @@ export class EffectStream {
     this.lessonStart = this.dryStart - rest - this.lesson.count
     this.input = this.lessonStart
     this.next = first
+    let position = this.lessonStart
+    for (const block of this.blocks) {
+      block?.startAt?.(position)
+      position -= block?.delay ?? 0
+    }
   }
 
   /** The sample that `take` gives next. */

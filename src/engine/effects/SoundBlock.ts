@@ -25,6 +25,8 @@ export interface SoundBlock {
   readonly delay: number
   /** Samples for which it goes on sounding after the last sound, where that is more than a moment. */
   readonly tail?: number
+  /** Which sound its first step brings, counted in samples: another stream may bring it the same. */
+  startAt?(position: number): void
   /** Called before the first step and with every new plan. What has changed must glide. */
   set(values: EffectValues): void
   /**

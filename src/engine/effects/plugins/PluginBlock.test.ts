@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { PluginBlock } from './PluginBlock'
+import { PluginFeed } from './PluginFeed'
 
 const STEP = 10
 const LATENCY = 3
@@ -13,7 +14,7 @@ function openBlock() {
   const block = new PluginBlock(
     LATENCY,
     { sampleRate: 1000, stepLength: STEP, channelCount: 1 },
-    (onAnswer, onEnd) => {
+    new PluginFeed((onAnswer, onEnd) => {
       let busyUntil = 0
       plugin.end = onEnd
       return {
@@ -23,7 +24,7 @@ function openBlock() {
         },
         close() {},
       }
-    },
+    }),
   )
   let position = 0
   /** As fast as the block lets it, or with a pause after each step. */

@@ -1,4 +1,4 @@
-import type { OpenLine } from './PluginBlock'
+import type { OpenLine } from './PluginFeed'
 
 /** The line from the mixing worker, past the page, to the media host. */
 export function openSocketLine(

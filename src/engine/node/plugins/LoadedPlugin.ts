@@ -71,9 +71,9 @@ export class LoadedPlugin {
   }
 
   process(samples: Float32Array): Float32Array {
-    const { stepLength, channelCount } = this.format
-    const left = samples.subarray(0, stepLength)
-    const right = channelCount === 2 ? samples.subarray(stepLength) : null
+    const length = samples.length / this.format.channelCount
+    const left = samples.subarray(0, length)
+    const right = length < samples.length ? samples.subarray(length) : null
     this.effect.process(left, this.twin ? null : right)
     if (right) this.twin?.process(right, null)
     this.hasPlayed = true
