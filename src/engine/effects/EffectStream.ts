@@ -155,9 +155,11 @@ export class EffectStream {
   private runBlocks(first: number): Promise<void> | undefined {
     if (this.isDisposed) return undefined
     for (let index = first; index < this.blocks.length; index++) {
-      const answer = this.blocks[index]?.process(this.step)
+      const block = this.blocks[index]
+      const answer = block?.process(this.step)
       if (!answer) continue
       return answer.then(() => {
+        if (block?.isFilling) return undefined
         for (const samples of this.step) tame(samples)
         return this.runBlocks(index + 1)
       })

@@ -23,6 +23,8 @@ export function stepFormat(sampleRate: number, channelCount: number): StepFormat
 export interface SoundBlock {
   /** Samples by which what comes out lags behind what goes in, whatever the settings. */
   readonly delay: number
+  /** Nothing comes out yet, which the delay counts in. The effects behind it begin when something does. */
+  readonly isFilling?: boolean
   /** Samples for which it goes on sounding after the last sound, where that is more than a moment. */
   readonly tail?: number
   /** Which sound its first step brings, counted in samples: another stream may bring it the same. */
