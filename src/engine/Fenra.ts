@@ -261,6 +261,8 @@ export interface Project {
   /** Ids of the registered plug-ins, without their prefix. */
   getVSTs(): string[]
   registerVST(path: string, id: string, sandboxed: boolean): Promise<void>
+  /** Whether the plug-in of a registered file knows this state for its own. */
+  takesVSTState(path: string, state: string): Promise<boolean>
   getVSTCurrentState(index: number): PluginState
   setVstCurrentStateCallback(callback: ((index: number, state: PluginState) => void) | null): void
 

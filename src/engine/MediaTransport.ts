@@ -44,6 +44,7 @@ export interface MediaRequests {
   readText(path: string): string | null
   writeText(path: string, text: string): void
   addPlugin(path: string): void
+  takesPluginState(path: string, state: string): boolean
   startPlugin(order: PluginOrder): void
   /** Answered when there is news, or with null when the plug-in is stopped. */
   watchPlugin(key: string): PluginReport | null

@@ -202,6 +202,7 @@ function assembleProject(
     getVSTs: () => plugins.registeredIds(),
     // Every plug-in gets a process of its own, asked for or not.
     registerVST: (path, id, _sandboxed) => plugins.register(path, id),
+    takesVSTState: (...args) => plugins.takesState(...args),
     getEffectPath: (...args) => plugins.pathOf(...args),
     toggleGUIShown: (...args) => plugins.toggleWindow(...args),
     getVSTCurrentState: (...args) => plugins.stateAt(...args),

@@ -95,6 +95,7 @@ export class MediaHost {
     readText: path => this.files.readText(path),
     writeText: (path, text) => this.files.writeTextNow(path, text),
     addPlugin: path => this.pluginHost.add(path),
+    takesPluginState: (...args) => this.pluginHost.takesState(...args),
     startPlugin: order => this.plugins.start(order),
     watchPlugin: key => this.plugins.watch(key),
     setPluginState: (key, state) => this.plugins.find(key)?.setState(state),

@@ -4,6 +4,7 @@ import type { MediaTransport } from '../MediaTransport'
 /** Plug-ins that the media host runs for this page. */
 export const createHostedPlugins = (transport: MediaTransport): PluginHost => ({
   add: path => transport.ask('addPlugin', path),
+  takesState: (...args) => transport.ask('takesPluginState', ...args),
   run(order, onReport) {
     const { key } = order
     const warn = (error: unknown) => console.warn(`A plug-in can't be reached: ${error}`)

@@ -2,6 +2,8 @@
 export interface PluginHost {
   /** Tries the file, and from then on lets projects use it. Rejects with a reason for the user. */
   add(path: string): Promise<void>
+  /** Whether a file that was added holds the plug-in that has told this state, perhaps from a file of another name. */
+  takesState(path: string, state: string): Promise<boolean>
   /** A file that was never added isn't touched, and is reported as missing. Nothing is reported before it returns. */
   run(order: PluginOrder, onReport: (report: PluginReport) => void): RunningPlugin
 }

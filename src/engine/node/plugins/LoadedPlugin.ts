@@ -86,6 +86,12 @@ export class LoadedPlugin {
     this.news = { ...this.news, ownState: null, statesTaken: this.news.statesTaken + 1 }
   }
 
+  takesState(state: string): boolean {
+    this.setState(state)
+    this.effect.takeChanges()
+    return this.effect.getState() === state
+  }
+
   toggleWindow(): void {
     if (this.window) this.closeWindow()
     else this.window = new EditorWindow(this.effect.createView(), this.effect.name, () => this.closeWindow())

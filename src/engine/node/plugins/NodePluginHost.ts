@@ -54,6 +54,20 @@ export class NodePluginHost implements PluginHost {
     await this.added.add(path)
   }
 
+  async takesState(path: string, state: string): Promise<boolean> {
+    if (!this.added.has(path) || !state) return false
+    const trial = new PluginProcess()
+    try {
+      await trial.withinLimit(trial.ask('load', path, '', stepFormat(48_000, 2), true))
+      return await trial.withinLimit(trial.ask('takesState', state))
+    } catch {
+      // A foreign state can crash it.
+      return false
+    } finally {
+      trial.stop()
+    }
+  }
+
   run(order: PluginOrder, onReport: (report: PluginReport) => void): RunningPlugin {
     if (this.added.has(order.path)) {
       const plugin = new LivePlugin(order, onReport)

@@ -19,6 +19,7 @@ const answers: PluginRequests = {
   restart: format => plugin.restart(format),
   process: samples => plugin.process(samples),
   setState: state => plugin.setState(state),
+  takesState: state => plugin.takesState(state),
   toggleWindow: () => plugin.toggleWindow(),
   ping() {},
 }

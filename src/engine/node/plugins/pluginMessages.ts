@@ -10,6 +10,8 @@ export interface PluginRequests {
   /** Each channel after the other. */
   process(samples: Float32Array): Float32Array
   setState(state: string): void
+  /** Whether it has that state then, to the last byte. Foreign ones are refused, ignored or changed. */
+  takesState(state: string): boolean
   toggleWindow(): void
   ping(): void
 }

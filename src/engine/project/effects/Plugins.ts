@@ -69,6 +69,10 @@ export class Plugins {
     this.follow()
   }
 
+  async takesState(path: string, state: string): Promise<boolean> {
+    return this.host?.takesState(path, state) ?? false
+  }
+
   /** The file for a further instance. Whether it may be loaded is for the host to say. */
   fileFor(effectId: string): string {
     return this.registered.get(effectId) ?? this.chain.all.find(({ id }) => id === effectId)?.path ?? ''

@@ -133,6 +133,31 @@ test.each([
   },
 )
 
+test.each([
+  [
+    'the same plug-in under another name comes back as it was set',
+    '/moved/Gate 2.vst3',
+    'Gate soft',
+    'mine',
+    false,
+  ],
+  ['another plug-in gets nothing of what it wouldn’t know', '/vst/Echo.vst3', '', '', true],
+])('for one that is missing, %s', async (_, path, ...setup) => {
+  const { editor, report } = openEffects(['/vst/Gate.vst3', path])
+  editor.pluginStates.registerVSTStateChangedCallbacks()
+  await editor.registerCustomEffect('/vst/Gate.vst3')
+  editor.addEffect(effects.deEsser)
+  editor.setVST3MemoryString(0, 'Gate soft')
+  editor.setPresetIdForEffect(0, 'mine')
+  editor.setEffectEnabled(0, false)
+  report(0, { ...healthy, observedStatus: ObservedStatus.OfflineMissing })
+  await editor.registerCustomEffect(path, '', 0)
+  expect(editor.getEffects()).toEqual([expect.stringMatching(/ 2$|Echo$/), effects.deEsser])
+  expect([editor.getVST3MemoryString(0), editor.getPresetIdForEffect(0), editor.isEffectEnabled(0)]).toEqual(
+    setup,
+  )
+})
+
 test('a crashed plug-in comes back as it last ran well, wherever it was moved', async () => {
   const { project, editor, states } = openEffects(['/vst/Gate.vst3', '/vst/Echo.vst3'])
   await editor.registerCustomEffect('/vst/Gate.vst3')

@@ -252,15 +252,19 @@ export class VstEditor {
   async registerCustomEffect(vstPath: string, vstId = '', indexToReplace = -1): Promise<boolean> {
     const id = vstId || getFileNameWithoutExtension(vstPath)
     const effectId = vstPrefix + id
-    const missing = this.isMissing(indexToReplace, effectId) ? this.captureSetup(indexToReplace) : null
     const replaced = this.getEffects()[indexToReplace]
+    const missing = this.isMissing(indexToReplace) ? this.captureSetup(indexToReplace) : null
     if (!(await this.loadPlugin(vstPath, id))) return false
+    // Under another name, it may be the same plug-in or quite a different one.
+    const isBack =
+      missing && (replaced === effectId || (await this.audioModel.takesVSTState(vstPath, missing.state)))
+    if (this.project.isDisposed) return false
     // That place may hold another effect by now.
     const isReplacing = replaced !== undefined && this.getEffects()[indexToReplace] === replaced
     const add = () => {
       this.addEffect(effectId, undefined, true)
       const index = isReplacing ? this.moveLastTo(indexToReplace) : this.getEffects().length - 1
-      if (missing) this.restoreSetup(index, missing)
+      if (isBack) this.restoreSetup(index, missing)
       this.offerWindow(index)
     }
     this.project.update(add, true, false)
@@ -284,8 +288,9 @@ export class VstEditor {
     }
   }
 
-  private isMissing(index: number, effectId: string): boolean {
-    return this.getEffects()[index] === effectId && isVSTMissing(this.audioModel.getVstCurrentState(index))
+  private isMissing(index: number): boolean {
+    const effectId = this.getEffects()[index] ?? ''
+    return isVSTEffect(effectId) && isVSTMissing(this.audioModel.getVstCurrentState(index))
   }
 
   /** Who locates or reloads a plug-in wants it back as it was set. */

@@ -442,6 +442,10 @@ export class KelvistaModel {
     return this.csProject.registerVST(path, pluginId, true)
   }
 
+  takesVSTState(path: string, state: string): Promise<boolean> {
+    return this.csProject.takesVSTState(path, state)
+  }
+
   getPathForVSTEffect(effectId: string): string {
     return this.csProject.getEffectPath(effectId)
   }

@@ -15,7 +15,7 @@ export const healthy: PluginState = {
 
 /**
  * A project's effects, with stores in memory. No plug-in runs or has a window here: `plugins` stands for their files,
- * which load when they are listed, and `states` for what the engine reports of them by their place.
+ * which load when they are listed and know a state that begins with their name, and `states` for what the engine reports of them by their place.
  */
 export function openEffects(plugins: string[] = []) {
   const shim = installNodeTestShim()
@@ -39,6 +39,7 @@ export function openEffects(plugins: string[] = []) {
       async registerVST(path: string) {
         if (!plugins.includes(path)) throw new Error(`No plug-in in ${path}`)
       },
+      takesVSTState: async (path: string, state: string) => path.includes(`/${state.split(' ')[0]}`),
       async toggleGUIShown() {
         throw new Error('It has no window.')
       },
