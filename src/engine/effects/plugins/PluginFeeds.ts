@@ -4,11 +4,10 @@ import { type OpenLine, PluginFeed } from './PluginFeed'
 export class PluginFeeds {
   private readonly feeds = new Map<string, PluginFeed>()
 
-  /** The one of that name, while a stream plays through it. */
+  /** The same for all streams that play through a plug-in at a time. */
   open(name: string, openLine: OpenLine): PluginFeed {
-    const known = this.feeds.get(name)
-    if (known && !known.hasEnded) return known
-    const feed = new PluginFeed(openLine)
+    for (const [other, { hasEnded }] of this.feeds) if (hasEnded) this.feeds.delete(other)
+    const feed = this.feeds.get(name) ?? new PluginFeed(openLine)
     this.feeds.set(name, feed)
     return feed
   }
