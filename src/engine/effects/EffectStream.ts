@@ -36,7 +36,7 @@ export class EffectStream {
   waiting: Promise<void> | null = null
   /** Samples that the dry sound is read ahead of `position`, at most. */
   readonly lookAhead: number
-  private readonly effects: readonly PlannedEffect[]
+  readonly effects: readonly PlannedEffect[]
   private readonly blocks: (SoundBlock | null)[] = []
   private readonly readDry: ReadDrySound
   private readonly sound: Channels
@@ -100,6 +100,14 @@ export class EffectStream {
   /** How many samples can be taken before the next step. */
   get available(): number {
     return this.waiting ? 0 : Math.max(0, this.input - this.delay - this.next)
+  }
+
+  get isBorrowed(): boolean {
+    return this.blocks.some(block => block?.isBorrowed)
+  }
+
+  claim(): void {
+    for (const block of this.blocks) block?.claim?.()
   }
 
   /** Takes over the plan's settings. False when it has other effects: those need a stream of their own. */

@@ -32,6 +32,13 @@ export function isSameChain(one: readonly PlannedEffect[], other: readonly Plann
   return one.length === other.length && one.every((effect, index) => isSame(effect, other[index]))
 }
 
+/** Whether the plug-ins that are in both lists follow each other in another order. */
+export function isReordered(one: readonly PlannedEffect[], other: readonly PlannedEffect[]): boolean {
+  const keysOf = (effects: readonly PlannedEffect[]) => effects.flatMap(({ plugin }) => plugin?.key ?? [])
+  const [keys, others] = [keysOf(one), keysOf(other)]
+  return keys.filter(key => others.includes(key)).join() !== others.filter(key => keys.includes(key)).join()
+}
+
 /** "Processing", from 0 to 1. */
 export const processingOf = (values: EffectValues) => Number(values[names.processing]) / 100
 
