@@ -15,7 +15,8 @@ export const healthy: PluginState = {
 
 /**
  * A project's effects, with stores in memory. No plug-in runs or has a window here: `plugins` stands for their files,
- * which load when they are listed and know a state that begins with their name, and `states` for what the engine reports of them by their place.
+ * which load when they are listed and know a state that begins with their name, and `states` for what the engine reports
+ * of them by their place.
  */
 export function openEffects(plugins: string[] = []) {
   const shim = installNodeTestShim()
