@@ -26,6 +26,16 @@ export const countedInGerman =
 /** Before them: "zur 12. Folge" */
 const beforeGermanOrdinal = /^(im|vom|zum|zur|beim)$/i
 
+/** They begin a sentence, and no name: "We're on X. You too?" */
+const beginnings = list(
+  'A An The This That These Those There Then Here Now But And So If In On At For With From To When Where What Who Why How',
+  'I We You He She It They My Our Your His Her Their Ich Wir Du Ihr Er Sie Es Man Der Die Das Den Dem Ein Eine',
+  'Und Aber Oder Da Dann Danach Dort Hier Jetzt Heute Wenn Weil Was Wer Wie Wo Im Am Auf Bei Für Mit Nach Von Zu',
+  'Je Tu Il Elle On Nous Vous Ils Elles Les Un Une Ce Cette Ces Et Mais Puis Ensuite Dans Avec Pour Yo Nosotros Ella',
+  'Ellos Una Pero Luego Después Con Por Para Io Noi Lui Lei Gli Ma Poi Per Ik Jij Hij Zij Ze Wij Het Een Dat Dit En',
+  'Maar Dan Daarna Nu Eu Nós Ele Ela Os Uma Mas Depois Em Com',
+)
+
 /** A letter or a figure behind these is their name: "Vitamin A", "Part 1/3". */
 export const isLettered = (word: string) =>
   /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|teil|deel|type?|tipo|groupe?|grupo|gruppe|groep|grade|option|opción|opção|class|clase|klasse?|klas|lesson|lección|leçon|lezione|lição)$/i.test(
@@ -45,15 +55,19 @@ export function sentenceGoesOn(text: string, next: string): boolean {
   const [start] = /[\p{L}\p{N}]/u.exec(next) ?? []
   if (!word || !start) return false
   const isCapital = /\p{Lu}/u.test(start)
+  const isBeginning = beginnings.has(/\p{L}+/u.exec(next)?.[0] ?? '')
   const isNumber = /\p{N}/u.test(start)
   // "Der Sog." is a noun.
   const isIntroduction = introductions.has(word) || introductions.has(word[0].toLowerCase() + word.slice(1))
-  if (isIntroduction && word !== 'Sog') return true
+  if (isIntroduction && word !== 'Sog') return word !== 'St' || !isBeginning
   // "z. B.", "300 v. Chr."
   if (/^(\p{L}|EE)$/u.test(word) && /^\s*(\p{L}|Chr|UU) ?\./u.test(next)) return true
   if (numbered.has(word) && isNumber) return true
   if (closings.has(word)) return !isCapital
-  if (/^\d\d?$/.test(word)) return beforeGermanOrdinal.test(previous) || countedInGerman.test(next.trim())
+  if (/^\d\d?$/.test(word))
+    return (beforeGermanOrdinal.test(previous) && !isBeginning) || countedInGerman.test(next.trim())
   // "J. K. Rowling", but neither "Plan B." nor "So do I."
-  return /^\p{Lu}(\.\p{Lu})*$/u.test(word) && word !== 'I' && !isLettered(previous) && isCapital
+  return (
+    /^\p{Lu}(\.\p{Lu})*$/u.test(word) && word !== 'I' && !isLettered(previous) && isCapital && !isBeginning
+  )
 }
