@@ -91,6 +91,14 @@ test.each([
   expect(model.requests.length).toBe(length + 1)
 })
 
+test('a model that more room doesn’t help is given it only once', async () => {
+  const model = await ScriptedModel.startAndName()
+  model.answer({ status: 200, body: { choices: [{ finish_reason: 'length', message: { content: '' } }] } })
+  expect([await ask(), await ask()]).toEqual(['502 cut_off', '502 cut_off'])
+  const [usual, roomy, last] = model.requests.map(({ max_tokens }) => max_tokens!)
+  expect([roomy > usual, last, model.requests.length]).toEqual([true, usual, 3])
+})
+
 test.each<[way: (typeof ways)[number], requestCount: number, temperature: number | undefined]>([
   ['takes neither a limit nor a temperature, and says so', 3, undefined],
   ['finds nobody who knows functions', 2, 0],
@@ -110,6 +118,7 @@ test.each<[way: (typeof ways)[number], requestCount: number, temperature: number
 test.each<[string, Script[], unknown, number[]]>([
   ['wants a rest', [wantsRest(20), wantsRest(0.1), calls(good)], good, [20, 1]],
   ['is only ever busy', [refuses(503)], '502 busy', [0.5, 1, 2, 4, 8, 16, 32]],
+  ['doesn’t say when to come again', [refuses(429)], '502 busy', [0.5, 1, 2, 4]],
   ['wants a rest of hours', [wantsRest(7200), calls(good)], '502 busy', []],
   ['wants one until a date', [wantsRest('Fri, 01 Jan 2100 00:00:00 GMT'), calls(good)], '502 busy', []],
   ['wants money', [refuses(429, { code: 'insufficient_quota' }), calls(good)], '502 busy', []],

@@ -22,12 +22,15 @@ export class Completion {
     return this.given !== undefined
   }
 
+  get showsThoughts(): boolean {
+    return this.hasThoughts || this.content.includes('<think>')
+  }
+
   /** Nothing of use has come before the limit. Many models don't show their thoughts. */
   get isCutOffInThoughts(): boolean {
     if (this.finishReason !== 'length') return false
     const given = typeof this.given === 'string' ? parseJson(this.given) : this.toAnswer().given
-    const hasThought = this.hasThoughts || this.length === 0 || this.content.includes('<think>')
-    return given === undefined && hasThought
+    return given === undefined && (this.showsThoughts || this.length === 0)
   }
 
   add(piece: unknown): void {

@@ -16,8 +16,8 @@ type Post = (request: object, longestAnswer: number) => Promise<Completion>
 
 /** By address and name: the way that each has taken last. */
 const knownWays = new Map<string, Way>()
-/** Those whose thoughts have once used up the limit. */
-const thinkers = new Set<string>()
+/** Also by these: whether more room for thoughts has brought an answer, of those whose limit was used up without one. */
+const needsRoom = new Map<string, boolean>()
 
 /** The server that the person has named. */
 export class Endpoint implements LanguageModel {
@@ -64,13 +64,19 @@ export class Endpoint implements LanguageModel {
 
   /** Thoughts count as part of the answer. A model that they have left no room for it gets more from then on. */
   private async send(question: Question, way: Way, post: Post): Promise<Completion> {
-    const isThinker = thinkers.has(this.id)
-    const longestAnswer = question.longestAnswer + (isThinker ? longestThoughts : 0)
-    const completion = await post(this.toRequest({ ...question, longestAnswer }, way), longestAnswer)
+    const sendWithRoom = (room: number) => {
+      const longestAnswer = question.longestAnswer + room
+      return post(this.toRequest({ ...question, longestAnswer }, way), longestAnswer)
+    }
+    const known = needsRoom.get(this.id)
+    const completion = await sendWithRoom(known ? longestThoughts : 0)
     const isOurLimit = !way.hasNoLimit || completion.isStopped
-    if (isThinker || !isOurLimit || !completion.isCutOffInThoughts) return completion
-    thinkers.add(this.id)
-    return this.send(question, way, post)
+    if (known !== undefined || !isOurLimit || !completion.isCutOffInThoughts) return completion
+    const second = await sendWithRoom(longestThoughts)
+    // Some that only repeat themselves show nothing either. More room would cost much each time.
+    const hasHelped = !second.isCutOffInThoughts
+    if (hasHelped || !second.showsThoughts) needsRoom.set(this.id, hasHelped)
+    return second
   }
 
   private toRequest(question: Question, way: Way) {

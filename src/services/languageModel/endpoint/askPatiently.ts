@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { ModelFailure } from '../ModelFailure'
 
-/** Many take only so many questions a minute, and not all say when to come again. */
+/** Many take only so many questions a minute, and a model may have to be loaded first. */
 const longestRestInSeconds = 70
 const firstRestInSeconds = 0.5
 
@@ -9,10 +9,18 @@ const firstRestInSeconds = 0.5
 export class PassingFailure extends ModelFailure {
   /** In seconds, as the server wants it. Nothing where it broke off, perhaps in the middle of an answer. */
   readonly rest: number | undefined
+  /** In seconds, for all rests together. */
+  readonly longestRest: number
 
-  constructor(code: ModelFailure['code'], message: string, rest?: number) {
+  constructor(
+    code: ModelFailure['code'],
+    message: string,
+    rest?: number,
+    longestRest = longestRestInSeconds,
+  ) {
     super(502, code, message)
     this.rest = rest
+    this.longestRest = longestRest
   }
 }
 
@@ -29,7 +37,7 @@ export async function askPatiently<Answer>(ask: () => Promise<Answer>, signal: A
       if (!(error instanceof PassingFailure)) throw error
       const isBroken = error.rest === undefined
       const rest = Math.max(shortest, error.rest ?? 0)
-      if ((isBroken && hasBroken) || rested + rest > longestRestInSeconds) throw error
+      if ((isBroken && hasBroken) || rested + rest > error.longestRest) throw error
       hasBroken ||= isBroken
       rested += rest
       await pause(1000 * rest, undefined, { signal })

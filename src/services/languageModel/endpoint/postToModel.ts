@@ -12,6 +12,8 @@ import { findRemedy, type Way } from './Way'
 const longestLineInBytes = 2 ** 24
 const charactersInToken = 8
 const longestQuestionInMilliseconds = 3000
+/** In seconds. One that doesn't say when to come again may mean tomorrow. */
+const longestRestUntold = 10
 /** The last is told of a text that is longer than all that may be asked in a minute. */
 const tooLong = /context.?(length|size|window)|(prompt|input) is too long|request.too.large/i
 
@@ -79,8 +81,10 @@ function toFailure({ statusCode, headers }: IncomingMessage, error: unknown): Mo
   // No rest helps an account that is empty.
   if (status === 402 || code === 'insufficient_quota') return new ModelFailure(502, 'busy', refusal.message)
   if (status === 502) return new PassingFailure('refused', refusal.message)
-  const isBusy = status === 429 || status === 503 || status === 529
-  return isBusy ? new PassingFailure('busy', refusal.message, readRest(headers['retry-after'])) : refusal
+  if (status !== 429 && status !== 503 && status !== 529) return refusal
+  const retryAfter = headers['retry-after']
+  const longestRest = status === 429 && !retryAfter ? longestRestUntold : undefined
+  return new PassingFailure('busy', refusal.message, readRest(retryAfter), longestRest)
 }
 
 /** In seconds, or a date. */
