@@ -1,6 +1,7 @@
 import {
   copyFileSync,
   existsSync,
+  linkSync,
   readFileSync,
   renameSync,
   rmSync,
@@ -294,20 +295,24 @@ test('whatever a project names or links to, a sync writes over nothing but its o
   await page.save()
   const render = join(page.data, 'Talk - Verbolo.wav')
   project.audioEdits.rippleInsert(project.durationEditTime, render)
-  const [diary, script] = [join(page.home, 'diary'), join(page.home, '.bash_aliases')]
+  const diary = join(page.home, 'diary')
   writeFileSync(diary, 'Dear diary')
   for (const name of ['payload.json', 'editList.json', 'editList.temp.json', 'Talk.bc.json']) {
     rmSync(join(page.data, name), { force: true })
-    symlinkSync(diary, join(page.data, name))
+    const link = name === 'payload.json' ? linkSync : symlinkSync
+    link(diary, join(page.data, name))
   }
   const [recording] = project.audioModel.getSources()
-  project.metadata.addMeta({ kvbPayloadPath: recording, kvbSessionMapPath: script })
   const readAll = () => [diary, recording, render].map(file => readFileSync(file, 'base64'))
   const before = readAll()
-  page.answer('OK')
-  await page.save()
-  expect(readAll()).toEqual(before)
-  expect([page.takeMessages(), existsSync(script)]).toEqual([[syncFailed], false])
+  for (const script of ['.bash_aliases', '.bashrc.d/map.json'].map(name => join(page.home, name))) {
+    project.metadata.addMeta({ kvbPayloadPath: recording, kvbSessionMapPath: script })
+    project.updateTimeStamp(false)
+    page.answer('OK')
+    await page.save()
+    expect(readAll()).toEqual(before)
+    expect([page.takeMessages(), existsSync(script)]).toEqual([[syncFailed], false])
+  }
   expect(readJson(join(page.data, 'payload.json')).verboloEditedWavPath).toMatch(/Talk \(2\) - Verbolo\.wav$/)
 })
 

@@ -16,6 +16,7 @@ import {
 } from '../../../foundation/system/files'
 import { getNodeShimForCurrentThread } from '../../../foundation/system/nodeShim'
 import { sleep } from '../../../foundation/tasks/scheduling'
+import { findHiddenFolder } from '../../../model/project/files/linksOfOthers'
 
 const getMakersFolder = () => join(getNodeShimForCurrentThread().os.homedir(), 'AppData', 'local', 'Norvane')
 
@@ -76,6 +77,8 @@ export async function updateSessionMap(
   const map = await readSessionMap(mapPath)
   // Path and id may come from somebody else's project: together they could make a script that the system runs.
   if (map.size === 0 && !isJson) throw new Error(`${mapPath} is no session map`)
+  if (await findHiddenFolder(mapPath))
+    throw new Error(`${mapPath} lies where programs look for what they run`)
   const entry = writeRelativePath ? relative(dirname(mapPath), targetPath) : targetPath
   const before = formatSessionMap(map)
   for (const [id, other] of map) if (other === entry) map.set(id, '')

@@ -1,6 +1,9 @@
 import { err, ok, type Result } from 'neverthrow'
 import { fileNames } from '../../../foundation/constants'
-import { getTemporaryRecordingFullPath } from '../../../foundation/settings/defaultFolders'
+import {
+  findRecordingsFolders,
+  getTemporaryRecordingFullPath,
+} from '../../../foundation/settings/defaultFolders'
 import { Settings } from '../../../foundation/settings/Settings'
 import {
   dirname,
@@ -131,9 +134,9 @@ async function getTemporaryBackup(): Promise<ProjectReader | null> {
     const { newest, searchedFolders } = await findNewUnsavedBackup()
     const backup = newest ?? (await findUnansweredBackup())
     const rescued = backup ? await findNewRecordings(backup) : []
-    const recordings = await getTemporaryRecordingFullPath()
-    if (recordings.isOk())
-      await reportUnfinishedRecordings(recordings.value, Settings.previousLaunchTimestamp, rescued)
+    for (const folder of await findRecordingsFolders()) {
+      await reportUnfinishedRecordings(folder, Settings.previousLaunchTimestamp, rescued)
+    }
     const reader = backup && (await offerTemporaryBackup(backup, rescued))
     forgetUnsavedBackups(searchedFolders)
     return reader

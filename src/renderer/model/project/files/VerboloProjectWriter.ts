@@ -17,7 +17,7 @@ import type { VerboloProject } from '../VerboloProject'
 import { dateAsNewest } from './dateAsNewest'
 import { explainFileError } from './explainFileError'
 import { type FileOperation, gatherMedia, isIn } from './gatherMedia'
-import { keepOtherFiles, makeProjectFolder, putLinkAside } from './linksOfOthers'
+import { keepOtherFiles, makeProjectFolder, makeRoom } from './linksOfOthers'
 import { isReadable } from './mediaFiles'
 import { reportMissingMedia, reportRefusedMedia } from './mediaMessages'
 import {
@@ -186,8 +186,7 @@ export class VerboloProjectWriter {
   }
 
   private async saveDamaged(file: string, baseFolder: string): Promise<void> {
-    // Nobody but a sender makes a link of this name.
-    await putLinkAside(file)
+    await makeRoom(file)
     await this.save(file, baseFolder)
   }
 

@@ -81,7 +81,7 @@ export async function addMediaFile(
 const mediumExtensions = new Set([
   ...audioFileExtensions,
   ...videoFileExtensions,
-  ...'3g2 3gp aac ac3 aif aifc amr ape au caf dts dv eac3 flac flv m4b m4v mka mkv mp2 mxf'.split(' '),
+  ...'3g2 3gp aac ac3 aif aifc amr ape au caf dts dv eac3 flac flv m4b m4v media mka mkv mp2 mxf'.split(' '),
   ...'oga ogg ogv opus rf64 vob w64 webm wma wv'.split(' '),
 ])
 
