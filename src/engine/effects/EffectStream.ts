@@ -20,6 +20,7 @@ interface StreamStart {
   readonly runUp: number
   /** Comes before all that. */
   readonly lesson: Lesson | null
+  readonly startsAfresh?: boolean
 }
 
 /** Lets filters and frames run empty, so that the end of the lesson isn't heard in what follows it. */
@@ -59,7 +60,7 @@ export class EffectStream {
     channelCount: number,
     openBlock: OpenBlock,
     readDry: ReadDrySound,
-    { first, runUp, lesson }: StreamStart,
+    { first, runUp, lesson, startsAfresh = false }: StreamStart,
   ) {
     const format = stepFormat(plan.sampleRate, channelCount)
     const { stepLength } = format
@@ -69,7 +70,7 @@ export class EffectStream {
     this.step = Array.from({ length: channelCount }, () => new Float32Array(stepLength))
     this.sound = { left: this.step[0], right: this.step[1] ?? null }
     try {
-      for (const effect of plan.effects) this.blocks.push(openBlock(effect, format))
+      for (const effect of plan.effects) this.blocks.push(openBlock(effect, format, startsAfresh))
       this.follow(plan)
     } catch (error) {
       this.dispose()
@@ -100,14 +101,6 @@ export class EffectStream {
   /** How many samples can be taken before the next step. */
   get available(): number {
     return this.waiting ? 0 : Math.max(0, this.input - this.delay - this.next)
-  }
-
-  get isBorrowed(): boolean {
-    return this.blocks.some(block => block?.isBorrowed)
-  }
-
-  claim(): void {
-    for (const block of this.blocks) block?.claim?.()
   }
 
   /** Takes over the plan's settings. False when it has other effects: those need a stream of their own. */

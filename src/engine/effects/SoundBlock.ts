@@ -25,10 +25,6 @@ export interface SoundBlock {
   readonly delay: number
   /** Nothing comes out yet, which the delay counts in. The effects behind it begin when something does. */
   readonly isFilling?: boolean
-  /** What comes out was made of the sound that another stream has brought. */
-  readonly isBorrowed?: boolean
-  /** From now on, other streams bring it nothing. */
-  claim?(): void
   /** Samples for which it goes on sounding after the last sound, where that is more than a moment. */
   readonly tail?: number
   /** Which sound its first step brings, counted in samples: another stream may bring it the same. */
@@ -45,4 +41,9 @@ export interface SoundBlock {
 }
 
 /** Null leaves the effect out. */
-export type OpenBlock = (effect: PlannedEffect, format: StepFormat) => SoundBlock | null
+export type OpenBlock = (
+  effect: PlannedEffect,
+  format: StepFormat,
+  /** What a plug-in has answered to another stream is of no use to this one. */
+  startsAfresh?: boolean,
+) => SoundBlock | null

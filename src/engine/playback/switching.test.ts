@@ -46,8 +46,9 @@ async function startPlayer(...first: string[]) {
   const plugins = { A: createPlugin(), B: createPlugin() }
   const isPlugin = (id: string): id is keyof typeof plugins => id in plugins
   const feeds = new PluginFeeds()
-  const openBlock: OpenBlock = ({ id }, format) => {
-    if (isPlugin(id)) return new PluginBlock(LATENCY, format, feeds.open(id, plugins[id].openLine))
+  const openBlock: OpenBlock = ({ id }, format, startsAfresh) => {
+    if (isPlugin(id))
+      return new PluginBlock(LATENCY, format, feeds.open(id, plugins[id].openLine, startsAfresh))
     const line = new Delay(Number(id), format)
     return { delay: Number(id), set() {}, process: step => line.process(step) }
   }
@@ -120,12 +121,19 @@ test('a plug-in stays heard while other effects are switched, and the sound shou
   expect(plugin.openLines).toBe(0)
 })
 
-test('of two plug-ins that change places, one is missed for less than a tenth of a second', async () => {
+test('plug-ins that change places again and again are soon heard in their new order', async () => {
   const { play, listen } = await startPlayer('A', 'B')
-  expect(await listen(0.25)).toBe(0)
-  play('B', 'A')
-  expect(await listen(0.25)).toBeLessThan(100)
+  for (const ids of [
+    ['B', 'A'],
+    ['A', 'B'],
+    ['B', 'A'],
+  ]) {
+    play(...ids)
+    await listen(0.25)
+    expect(await listen(0.25), ids.join()).toBe(0)
+  }
   play('A', 'B')
   play('B', 'A')
+  await listen(0.25)
   expect(await listen(0.25)).toBe(0)
 })

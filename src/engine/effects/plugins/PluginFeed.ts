@@ -37,14 +37,12 @@ const overlap = (one: Stretch, other: Stretch) =>
  */
 export class PluginFeed {
   hasEnded = false
-  heardUntil = Number.NEGATIVE_INFINITY
   private readonly line: PluginLine
-  /** The only one that may send, if any. */
-  private owner: (() => void) | null = null
   private readonly unanswered: Stretch[] = []
   private readonly answers: Answer[] = []
   /** Of the streams that play through it: called when an answer has come, and at the end. */
   private readonly listeners = new Set<() => void>()
+  private heardUntil = Number.NEGATIVE_INFINITY
   /** What it has heard last, for each channel. */
   private readonly ends: Float32Array[] = []
 
@@ -62,19 +60,13 @@ export class PluginFeed {
   /** The last one closes the line. */
   leave(listener: () => void): void {
     this.listeners.delete(listener)
-    if (this.owner === listener) this.owner = null
     if (this.listeners.size > 0) return
     this.end()
     this.line.close()
   }
 
-  claim(listener: () => void): void {
-    this.owner = listener
-  }
-
   /** Sends what the plug-in hasn't heard yet of the last `length` samples. They begin at `start`, behind older ones. */
-  send(sound: Step, start: number, length: number, sender: () => void): void {
-    if (this.owner && this.owner !== sender) return
+  send(sound: Step, start: number, length: number): void {
     const known = Math.max(0, this.heardUntil - start)
     if (this.hasEnded || known >= length || this.unanswered.length >= MOST_UNANSWERED) return
     const first = sound[0].length - length + known

@@ -4,10 +4,11 @@ import { type OpenLine, PluginFeed } from './PluginFeed'
 export class PluginFeeds {
   private readonly feeds = new Map<string, PluginFeed>()
 
-  /** The same for all streams that play through a plug-in at a time. */
-  open(name: string, openLine: OpenLine): PluginFeed {
+  /** The same for all streams that play through a plug-in at a time, unless one starts afresh: the others lose it. */
+  open(name: string, openLine: OpenLine, startsAfresh = false): PluginFeed {
     for (const [other, { hasEnded }] of this.feeds) if (hasEnded) this.feeds.delete(other)
-    const feed = this.feeds.get(name) ?? new PluginFeed(openLine)
+    const shared = startsAfresh ? undefined : this.feeds.get(name)
+    const feed = shared ?? new PluginFeed(openLine)
     this.feeds.set(name, feed)
     return feed
   }
