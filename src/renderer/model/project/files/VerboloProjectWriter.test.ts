@@ -233,8 +233,8 @@ describe.runIf(hasSymbolicLinks)('in a project that somebody has sent', () => {
       const rename = vi.spyOn(files, 'rename').mockRejectedValue(new Error('read-only'))
       await expect(importClip()).rejects.toThrow('read-only')
       rename.mockRestore()
-      await importClip()
-      expect([data, start].map(path => readdirSync(path))).toEqual([['clip.wav'], []])
+      await Promise.all([importClip(), importClip()])
+      expect([data, start].map(path => readdirSync(path).length)).toEqual([2, 0])
     },
   )
 })
