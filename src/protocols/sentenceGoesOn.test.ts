@@ -20,6 +20,8 @@ test.each([
   ['So do I. | They', false],
   ['You find us on X. | We', false],
   ['a house on Oak St. | It', false],
+  ['a house in St. | A.', true],
+  ['by J.R.R. | A.', true],
   ['Urlaub bis zum 15. | Danach', false],
   ['wie z. B. | Berlin', true],
   ['um 300 v. | Chr.', true],

@@ -26,9 +26,12 @@ export const countedInGerman =
 /** Before them: "zur 12. Folge" */
 const beforeGermanOrdinal = /^(im|vom|zum|zur|beim)$/i
 
-/** They begin a sentence, and no name: "We're on X. You too?" */
+/**
+ * They begin a sentence, and no name: "We're on X. You too?" Not "A": voices ask with it where they don't know yet what
+ * follows.
+ */
 const beginnings = list(
-  'A An The This That These Those There Then Here Now But And So If In On At For With From To When Where What Who Why How',
+  'An The This That These Those There Then Here Now But And So If In On At For With From To When Where What Who Why How',
   'I We You He She It They My Our Your His Her Their Ich Wir Du Ihr Er Sie Es Man Der Die Das Den Dem Ein Eine',
   'Und Aber Oder Da Dann Danach Dort Hier Jetzt Heute Wenn Weil Was Wer Wie Wo Im Am Auf Bei Für Mit Nach Von Zu',
   'Je Tu Il Elle On Nous Vous Ils Elles Les Un Une Ce Cette Ces Et Mais Puis Ensuite Dans Avec Pour Yo Nosotros Ella',
