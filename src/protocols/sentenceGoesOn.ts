@@ -31,8 +31,8 @@ const beforeGermanOrdinal = /^(im|vom|zum|zur|beim)$/i
  * follows.
  */
 const beginnings = list(
-  'An The This That These Those There Then Here Now But And So If In On At For With From To When Where What Who Why How',
-  'I We You He She It They My Our Your His Her Their Ich Wir Du Ihr Er Sie Es Man Der Die Das Den Dem Ein Eine',
+  'An The This That These Those There Then Here Now But And So If In On At For With From To When Where What Who',
+  'Why How I We You He She It They My Our Your His Her Their Ich Wir Du Ihr Er Sie Es Man Der Die Das Den Dem Ein Eine',
   'Und Aber Oder Da Dann Danach Dort Hier Jetzt Heute Wenn Weil Was Wer Wie Wo Im Am Auf Bei Für Mit Nach Von Zu',
   'Je Tu Il Elle On Nous Vous Ils Elles Les Un Une Ce Cette Ces Et Mais Puis Ensuite Dans Avec Pour Yo Nosotros Ella',
   'Ellos Una Pero Luego Después Con Por Para Io Noi Lui Lei Gli Ma Poi Per Ik Jij Hij Zij Ze Wij Het Een Dat Dit En',

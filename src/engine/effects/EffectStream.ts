@@ -20,6 +20,7 @@ interface StreamStart {
   readonly runUp: number
   /** Comes before all that. */
   readonly lesson: Lesson | null
+  /** For the plug-ins: see `OpenBlock`. */
   readonly startsAfresh?: boolean
 }
 
