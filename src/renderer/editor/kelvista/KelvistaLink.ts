@@ -145,9 +145,12 @@ async function updateKVBContinuousEditingFiles(
   return installed ? updateKVBContinuousEditingFilesLegacy(project, options, installed) : ok(undefined)
 }
 
-function endSession({ audioModel, metadata }: VerboloProject): void {
+function endSession({ audioModel, metadata, fileOnDisk }: VerboloProject): void {
+  // Without a file of its own, a project has been read from a backup, or from what somebody has sent: the map that it
+  // names may be any other program's file.
+  const ownMap = fileOnDisk && metadata.getKVBSessionMapPath()
   try {
-    audioModel.terminateKVBSession(metadata.getKVBSessionMapPath() || getGlobalSessionMapPath())
+    audioModel.terminateKVBSession(ownMap || getGlobalSessionMapPath())
   } catch (error) {
     console.warn('The project is unlinked, but its entry stays in the session map', error)
   }

@@ -87,6 +87,28 @@ test('a linked project that is closed unsaved ends its session', async () => {
   expect(readJson(page.kelvista.globalSessionMap)).toEqual({ other: 'a' })
 })
 
+test('a backup that somebody has sent ends no session in the file that it names', async () => {
+  const page = await openWithClip(false)
+  const { editor, home } = page
+  const [texts, data, backups] = ['texts.json', 'Sent/Project Data', 'Sent/Backup'].map(name =>
+    join(home, name),
+  )
+  for (const folder of [data, backups]) mkdirSync(folder, { recursive: true })
+  const kvbEditListPath = join(data, 'editList.json')
+  writeJson(kvbEditListPath, {})
+  writeJson(texts, { s1: 'hello', other: 'a' })
+  const { metadata, ...project } = readJson(page.fileOf('Talk'))
+  const link = { kvbKelvistaSessionId: 's1', kvbSessionMapPath: texts, kvbEditListPath }
+  const sent = join(backups, 'Talk.verbolo')
+  writeJson(sent, { ...project, metadata: { ...metadata, ...link } })
+
+  await editor.fileCommandHandler.openProject(sent)
+  expect([editor.project.fileOnDisk, editor.project.metadata.continuousEditing()]).toEqual([null, true])
+  page.answer("Don't Save")
+  await editor.lifecycle.loadNewProject()
+  expect(readJson(texts)).toEqual({ s1: 'hello', other: 'a' })
+})
+
 test('what makes no sense, or would take the place of a project, changes nothing', async () => {
   const page = await openWithClip(true)
   const { project } = page.editor
