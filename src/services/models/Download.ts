@@ -45,7 +45,6 @@ export class Download {
   readonly fetch = async (address: string | URL, options?: RequestInit): Promise<Response> => {
     const response = await this.ask(address, options, new Patience())
     if (response.status !== 200 || !response.body) return response
-    this.total += Number(response.headers.get('content-length'))
     return new Response(NodeStream.from(this.read(address, response)) as ReadableStream, response)
   }
 
@@ -72,6 +71,8 @@ export class Download {
   /** Goes on where a connection broke off. */
   private async *read(address: string | URL, first: Response): AsyncGenerator<Uint8Array> {
     const patience = new Patience()
+    // Not before: who only asks whether a file is there may be sent all of it.
+    this.total += Number(first.headers.get('content-length'))
     let position = 0
     for (let response = first; ; ) {
       // Not every server can begin in the middle.
