@@ -134,6 +134,12 @@ test.each<[string, Script[], unknown, number[]]>([
     '502 busy',
     [],
   ],
+  [
+    'is busy, and says so in no event of its stream',
+    [{ status: 429, headers: { 'content-type': 'text/event-stream' }, body: {} }, calls(good)],
+    good,
+    [0.5],
+  ],
   ['breaks off', ['break', calls(good)], good, [0.5]],
   ['always breaks off', ['break'], '502 unreachable', [0.5]],
 ])('a server that %s', async (_, scripts, outcome, rests) => {

@@ -61,6 +61,8 @@ export async function postToModel(
         break
       }
     }
+    // It may have come in no event of what claims to be a stream.
+    if (response.statusCode !== 200) throw toFailure(response, undefined, model.address)
     beginMinute(model)
     return completion
   } catch (error) {
