@@ -32,9 +32,8 @@ const openBlock: OpenBlock = (effect, format, startsAfresh) => {
     if (!plugin) return openBuiltInEffect(effect, format)
     if (plugin.latency === null) return null
     const line = `${address}${pluginLinePath}?key=${plugin.key}&sampleRate=${format.sampleRate}`
-    // One that has another latency now must start afresh.
     const openLine: OpenLine = (...listeners) => openSocketLine(line, ...listeners)
-    const feed = feeds.open(`${line} ${plugin.latency}`, openLine, startsAfresh)
+    const feed = feeds.open(line, plugin.latency, openLine, startsAfresh)
     return new PluginBlock(plugin.latency, format, feed)
   } catch (error) {
     console.warn(`Playback is without "${effect.id}": ${error}`)
