@@ -314,7 +314,8 @@ test.each([
   const cancelled = list(data)
   damage(page.folder)
 
-  page.answer('Cancel')
+  // The second is for the link.
+  page.answer('Cancel', 'Follow Links')
   expect([await lifecycle.onBeforeUnload(), list(data)]).toEqual([false, cancelled])
   const unsaved = basename(await record(project, 'five 0.25'))
   const before = list(data)
