@@ -91,9 +91,9 @@ export class VerboloProjectReader implements ProjectReader {
   async read(): Promise<Result<VerboloProject, Error>> {
     console.info(`Reading project ${this.sourceProjectFilePath} from ${this.baseDirectory}`)
     try {
-      await confirmLinks(this.baseDirectory, this.destProjectFilePath)
-      const version = this.destProjectFilePath && (await readVersion(this.destProjectFilePath))
-      const text = await readFile(this.sourceProjectFilePath)
+      // Most projects have no links, and on a slow drive it takes a while to learn that.
+      const linksAreTrusted = confirmLinks(this.baseDirectory, this.destProjectFilePath)
+      const [{ version, text }] = await Promise.all([this.readFiles(), linksAreTrusted])
       const file = await this.orExplain(() => parse(text))
       await confirmNetworkSources([...getSourcesOfProjectFile(file), file.metadata?.kvbSessionMapPath ?? ''])
       refuseOtherAuthors(file)
@@ -132,6 +132,11 @@ export class VerboloProjectReader implements ProjectReader {
       console.warn(`${this.sourceProjectFilePath} can’t be read`, error)
       return false
     }
+  }
+
+  private async readFiles() {
+    const version = this.destProjectFilePath && (await readVersion(this.destProjectFilePath))
+    return { version, text: await readFile(this.sourceProjectFilePath) }
   }
 
   private async build(text: string, file: ProjectFile, onLostWords?: OnLostWords): Promise<VerboloProject> {
