@@ -1,4 +1,14 @@
-import { copyFileSync, mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  cpSync,
+  mkdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { Settings } from '../../foundation/settings/Settings'
@@ -82,6 +92,24 @@ test('a link opens the project that it leads to, unless the media lie beside the
   expect(await openLinkTo(elsewhere, file, 'Open')).toBe(file)
   // Whoever has sent it could have it lead to any project of its user.
   expect(takeMessages().at(-1)).toContain(`"Talk.verbolo" is a link to "${elsewhere}"`)
+})
+
+test('a sent link to another project can’t write into its question, and that project stays as it was', async () => {
+  const { answer, takeMessages, editor, file, folder, projects } = await openSavedEditor()
+  const sent = join(projects, 'Sent')
+  const backup = join(sent, 'Backup', 'Talk.verbolo')
+  cpSync(folder, sent, { recursive: true })
+  rmSync(join(sent, 'Talk.verbolo'))
+  mkdirSync(dirname(backup))
+  copyFileSync(file, backup)
+  utimesSync(backup, 4e9, 4e9)
+  const link = join(sent, 'Talk" is yours.\n\n"Talk.verbolo')
+  symlinkSync(file, link)
+  const { mtimeMs } = statSync(file)
+  answer('Saved', 'Cancel')
+  expect(await editor.fileCommandHandler.openProject(link)).toBe(false)
+  expect(takeMessages().at(-1)).toContain(`\n"Talk' is yours.  'Talk.verbolo" is a link to "${file}"\n`)
+  expect(statSync(file).mtimeMs).toBe(mtimeMs)
 })
 
 test('a project that has left links where it was stays there, with its backups', async () => {

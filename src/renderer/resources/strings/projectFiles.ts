@@ -61,7 +61,7 @@ export const projectFileStrings = {
     link: (folder: string, target: string) => `"${folder}" is a link to "${target}"`,
     open: 'Open',
     newMessage: (links: readonly string[]) =>
-      `There are links in the folder of this project:\n\n${links.join('\n')}\n\nOnly follow them if you made these links yourself, or trust whoever did. Otherwise new folders take their place.`,
+      `There are links in the folder of this project:\n\n${links.join('\n')}\n\nOnly follow them if you made these links yourself, or trust whoever did. Otherwise they are put aside.`,
     follow: 'Follow Links',
   },
   foreignPlaceDialog: {
