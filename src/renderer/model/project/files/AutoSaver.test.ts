@@ -1,6 +1,7 @@
-import { existsSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { hasSymbolicLinks } from '../../../../engine/testing/machine'
 import { Settings } from '../../../foundation/settings/Settings'
 import { open, openWorkspace, record, save, saveAs } from '../testing/openWorkspace'
 import type { VerboloProject } from '../VerboloProject'
@@ -69,6 +70,23 @@ test('backs up what changed, keeps the last ones, and stops when all is saved', 
   expect(list()).toEqual(afterSave)
   expect(existsSync(join(folder, 'Talk.verbolo'))).toBe(true)
 })
+
+test.runIf(hasSymbolicLinks)(
+  'backs up an unsaved project through no link that came with the folder of the last one',
+  async () => {
+    const { workspace, project, backups, list, letPass } = await openProject({ isSaved: false })
+    const place = join(dirname(workspace.projects), 'place')
+    mkdirSync(place)
+    symlinkSync(place, backups)
+    change(project)
+    await letPass()
+    expect(list()).toEqual([])
+    // The next start finds it.
+    const [folder] = Settings.unsavedBackupFolders
+    expect(readdirSync(folder)).toHaveLength(1)
+    Settings.unsavedBackupFolders = []
+  },
+)
 
 test('waits for the end of a recording', async () => {
   const { project, list, letPass } = await openProject()

@@ -1,7 +1,5 @@
-import { dottedExtension, fileExtensions, fileNames } from '../../../foundation/constants'
-import { getDefaultProjectDirectory } from '../../../foundation/settings/defaultFolders'
+import { dottedExtension, fileExtensions } from '../../../foundation/constants'
 import { basename, dirname, getFileNameWithoutExtension, join } from '../../../foundation/system/files'
-import type { VerboloProject } from '../VerboloProject'
 
 /** Without what Windows allows in no file name. */
 export function toFileName(text: string): string {
@@ -21,15 +19,6 @@ export function getDatedFolderName(time: Date, second?: 'numeric'): string {
       second,
     }),
   )
-}
-
-/** A new backup's path. Fails when there is no folder for the backups of unsaved projects. */
-export async function getAutoSavePath(project: VerboloProject, datedFolder: string): Promise<string> {
-  const projectFolder = project.getProjectBaseDirectory()
-  if (projectFolder) return getNewBackupPath(join(projectFolder, fileNames.autoSave))
-  const projects = await getDefaultProjectDirectory()
-  if (projects.isErr()) throw projects.error
-  return getNewBackupPath(join(projects.value, fileNames.autoSave, datedFolder))
 }
 
 let lastBackupTime = 0
