@@ -71,8 +71,9 @@ const describe = (links: readonly ForeignLink[]) =>
 /** No sender may add his own words to the question, turn it round, or cover or push away one of its links. */
 const toPlainText = (path: string) =>
   path
-    .replace(/["\p{Pi}\p{Pf}]/gu, "'")
-    .replace(/[\p{C}\p{Z}]/gu, ' ')
+    .replace(/\p{Quotation_Mark}/gu, "'")
+    // Enough blanks would begin a line. Those of Braille and some letters that nobody sees count as no spaces.
+    .replace(/[\p{C}\p{Z}\p{Default_Ignorable_Code_Point}\u2800]+/gu, ' ')
     // Letters can bear accents that tower over the lines around them.
     .replace(/(?<=\p{M}{2})\p{M}+/gu, '')
     .replace(/(?<=^.{150}).+(?=.{50}$)/u, '…')
