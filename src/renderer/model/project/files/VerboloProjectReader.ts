@@ -104,7 +104,7 @@ export class VerboloProjectReader implements ProjectReader {
       if (version) {
         // The backups of a folder are those of all projects in it.
         const isForeign = this.sourceProjectFilePath !== this.destProjectFilePath
-        rememberVersion(project, { ...version, isForeign })
+        rememberVersion(project, { ...version, isForeign, lacksBackup: isForeign })
         this.savedTime = version.time
       }
       return ok(project)
