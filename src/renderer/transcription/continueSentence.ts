@@ -39,7 +39,8 @@ export function continueSentence(
   const [ending] = /\S+ ?\.$/.exec(said) ?? []
   // Behind the same word it was no invention: the next sentence may begin with "iPhone", or its first word wasn't heard.
   const isInvented = ending && !` ${joinTexts(replaced)} `.includes(` ${ending} `)
-  const goesOn = areInOneScene(items[last], next) && /^\p{Ll}/u.test(next.text)
-  if (isInvented && goesOn && !sentenceGoesOn(said, next.text)) replace(last, items[last].text.slice(0, -1))
+  const goesOn = areInOneScene(items[last], next) && /^[\p{Ll}.,:;!?]/u.test(next.text)
+  const isAbbreviation = sentenceGoesOn(said, 'a')
+  if (isInvented && goesOn && !isAbbreviation) replace(last, items[last].text.slice(0, -1))
   return items
 }
