@@ -50,4 +50,6 @@ test('goes back to a cut that is new since the last was heard, and again once al
   expect(playToItsEnd(page, 'jumpToPreviousEdit')).toEqual([2.5, 1.5])
   expect(playToItsEnd(page, 'play')).toEqual([0, 4])
   expect(playToItsEnd(page, 'jumpToPreviousEdit')).toEqual([2.5, 1.5])
+  // There is none before the first one.
+  for (const _ of [1, 2]) expect(playToItsEnd(page, 'jumpToPreviousEdit')).toEqual([2, 2])
 })
