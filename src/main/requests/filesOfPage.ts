@@ -1,3 +1,4 @@
+import { dirname } from 'node:path'
 import { getNodeShimForCurrentThread } from '../../renderer/foundation/system/nodeShim'
 import type { RemoteFileOperation } from '../../renderer/page/bridge/bridgeProtocol'
 import { askDrive, whenDriveAnswers } from '../../shell/system/askDrive'
@@ -7,7 +8,6 @@ export const longestSilence = 30_000
 
 const questions: readonly RemoteFileOperation[] = [
   'access',
-  'lstat',
   'readdir',
   'readdirWithFileTypes',
   'realpath',
@@ -18,6 +18,8 @@ const questions: readonly RemoteFileOperation[] = [
 export async function runFileOperation(operation: RemoteFileOperation, args: unknown[]): Promise<unknown> {
   const run = getNodeShimForCurrentThread().fs.promises[operation] as (...args: unknown[]) => Promise<unknown>
   const [path, other] = args as [string, unknown]
+  // It tells of a link itself, which lies here also when the drive behind it is silent.
+  if (operation === 'lstat') return askDrive(dirname(path), () => run(...args), longestSilence)
   if (questions.includes(operation)) return askDrive(path, () => run(...args), longestSilence)
   await whenDriveAnswers(path, longestSilence)
   // Where a copy, a link or another name goes.
