@@ -44,7 +44,7 @@ export const topics: readonly Topic[] = [
     title: 'Filler words and pauses',
     targets: ['HelpSuggestedEdits'],
     paragraphs: [
-      'The button at the top left counts what could go: “um” and “uh”, repeated words, and long pauses. It deletes or silences them all at once, and shortens pauses.',
+      'The button at the top left counts what could go: “um” and “uh”, repeated words, and long pauses. It deletes or silences them all at once, and shortens pauses. In other languages than English, it misses nearly every “um”.',
       'Which words count is chosen under “Settings…” in the menu of that button.',
       'Ctrl+Z brings back what this menu has deleted. Words that you delete yourself leave a mark: a click on it offers “Restore Audio”, at any time, also after you have saved.',
     ],
