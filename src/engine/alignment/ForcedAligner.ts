@@ -53,7 +53,8 @@ export class ForcedAligner {
     const words = await this.pronouncer.pronounce(texts, languageCode, options)
     const areHesitations = texts.map(text => isEnglish && /^\W*(uh|uh?m)\W*$/i.test(text))
     const mayHesitate = findsFillers && isEnglish ? findPlacesToHesitate(areHesitations) : []
-    const question = { files: this.files, excerpt, words, mayHesitate, areHesitations }
+    const endSentences = texts.map((text, index) => index < texts.length - 1 && /[.!?…]\W*$/.test(text))
+    const question = { files: this.files, excerpt, words, mayHesitate, areHesitations, endSentences }
     const found = await this.searches.ask(question, options)
     return (found ?? spreadOver(excerpt, words)).map(({ label, start, end }) =>
       typeof label === 'number'

@@ -29,6 +29,8 @@ const BEAM = 400
 const WIDE_BEAM = 2400
 /** Above this the beam narrows. With a text that was never said all paths are alike, and would take minutes. */
 const MOST_PATHS = 2000
+/** In each frame. With a lower one, words that were heard well would lose their sound to it. */
+const COST_OF_ANY_SPEECH = 4
 
 /** A Viterbi search. Undefined when there are too few frames for all the phones. */
 export function findBestPath(
@@ -68,12 +70,19 @@ function search(model: AcousticModel, graph: StateGraph, frames: readonly Float3
 
     scorer.beginFrame(features)
     for (const { state } of candidates) scorer.prepare(state.phone)
+    let bestSpeech = -Infinity
+    for (const { state } of candidates) {
+      if (state.kind === 'speech') bestSpeech = Math.max(bestSpeech, scorer.score(state.senone, state.phone))
+    }
     let best = -Infinity
     let bestInTime = -Infinity
     for (const path of candidates) {
       const { state } = path
       pathInState[state.index] = undefined
-      path.score += scorer.score(state.senone, state.phone)
+      path.score +=
+        state.kind === 'any speech'
+          ? bestSpeech - COST_OF_ANY_SPEECH
+          : scorer.score(state.senone, state.phone)
       best = Math.max(best, path.score)
       if (isInTime(state)) bestInTime = Math.max(bestInTime, path.score)
     }

@@ -1,12 +1,20 @@
 import type { AcousticModel } from '../model/AcousticModel'
 import { STATES_PER_PHONE } from '../model/PhoneTable'
-import { isSpeechSound, type Label, type PhoneNode, type Pronunciation, SILENCE } from './phoneGraph'
+import {
+  ANY_SPEECH,
+  isSpeechSound,
+  type Label,
+  type PhoneNode,
+  type Pronunciation,
+  SILENCE,
+} from './phoneGraph'
 
 /** The sound is in one state in each frame. Chances and costs are logarithms. */
 export interface State {
   readonly index: number
   readonly senone: number
   readonly phone: number
+  readonly kind: 'speech' | 'any speech' | 'other'
   readonly label: Label
   readonly stay: number
   readonly leave: number
@@ -65,7 +73,9 @@ export function buildStateGraph(model: AcousticModel, nodes: readonly PhoneNode[
   }
 
   function addStates({ name, position, label, cost, isDrawnOut }: PhoneNode, left?: number, right?: number) {
-    const phone = phones.numberOf(name)
+    const isAnySpeech = name === ANY_SPEECH
+    const phone = phones.numberOf(isAnySpeech ? SILENCE : name)
+    const kind = isAnySpeech ? 'any speech' : isSpeechSound(name) ? 'speech' : 'other'
     const place = left === undefined || right === undefined ? undefined : { left, right, position }
     const copies = isDrawnOut ? FRAMES_PER_HESITATION_STATE : 1
     const firstIndex = states.length
@@ -79,6 +89,7 @@ export function buildStateGraph(model: AcousticModel, nodes: readonly PhoneNode[
           index,
           senone,
           phone,
+          kind,
           label,
           stay,
           leave: copy === copies ? leave : stay,

@@ -14,6 +14,8 @@ export interface SpokenWords {
   readonly mayHesitate: readonly boolean[]
   /** For each word, whether it is such a hesitation itself. There is no listening for others beside it. */
   readonly areHesitations: readonly boolean[]
+  /** For each word, whether a sentence ends with it, and another follows. */
+  readonly endSentences: readonly boolean[]
 }
 
 export interface TimedLabel extends Span {
@@ -22,11 +24,11 @@ export interface TimedLabel extends Span {
 
 /** Every word once and in order, with the hesitations between them. Undefined when they can't be said that fast. */
 export function timeWords(model: AcousticModel, spoken: SpokenWords): TimedLabel[] | undefined {
-  const { excerpt, words, mayHesitate, areHesitations } = spoken
+  const { excerpt, words, mayHesitate, areHesitations, endSentences } = spoken
   const frames = computeFeatures(excerpt)
   const search = (doubtful: ReadonlySet<number>) => {
     const without = (some: readonly boolean[]) => some.map((is, place) => is && !doubtful.has(place))
-    const phones = buildPhoneGraph(words, without(mayHesitate), without(areHesitations))
+    const phones = buildPhoneGraph(words, without(mayHesitate), without(areHesitations), endSentences)
     return findBestPath(model, buildStateGraph(model, phones), frames)
   }
   let path = search(new Set())
