@@ -177,6 +177,7 @@ test.each([
   ],
   ['in 1 goodenberg 1 itself 1', 'Gutenberg 0.9 . 0.1', 1, 2, 'in Gutenberg itself'],
   ['a 1 pen 1 , 1 and 1', 'pen 0.9 . 0.1', 1, 2, 'a pen , and'],
+  ['a 1 pen 1 and 1', 'pencil... 1', 1, 2, 'a pencil... and'],
   ['pens 1 etc 1 and 1', 'etc 0.9 . 0.1', 1, 2, 'pens etc . and'],
   ['so 1 nice 0.9 . 0.1 iPhone 1', 'nice 0.9 . 0.1', 1, 2, 'so nice . iPhone'],
   ['so 1 nice 0.9 . 0.1 a 1 pen 1', 'nice 0.9 . 0.1 _ 1', 1, 3, 'so nice . pen'],
