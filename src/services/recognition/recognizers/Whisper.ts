@@ -12,6 +12,7 @@ import { type InferenceSession, Tensor } from 'onnxruntime-node'
 import { SPEECH_RATE } from '../../../engine/alignment/sound/SpeechSound'
 import { countFillers, getExampleOfFillers, unifyFillers } from './fillerWords'
 import type { HeardSpeech } from './HeardSpeech'
+import { isMadeUp } from './isMadeUp'
 import type { Speech } from './Recognizer'
 import { getLogChance, WhisperDecoder, type Written } from './WhisperDecoder'
 
@@ -39,9 +40,6 @@ const mostTokensIn = (seconds: number) => Math.ceil(24 + 14 * seconds)
 /** Of such a text, as much is kept as can have been said. */
 const likelyTokensIn = (seconds: number) => Math.ceil(4 * seconds)
 
-/** Of music and coughs, Whisper writes words too, but is less sure that somebody speaks, and of what. */
-const isMadeUp = (chanceOfSilence: number, confidence: number) =>
-  chanceOfSilence > 0.6 || (chanceOfSilence > 0.3 && confidence < -1)
 /** Below it, a text with fillers is more guessed than heard. */
 const LOWEST_CONFIDENCE = -1
 /** How much less sure it may be than the plain text. Beyond that, a filler has taken the place of words. */
@@ -124,7 +122,7 @@ export class Whisper {
 
     const { firstScores } = plain
     const chanceOfSilence = Math.exp(getLogChance(firstScores, tokens.no_timestamps_token_id - 1))
-    if (isMadeUp(chanceOfSilence, plain.confidence)) return { text: '' }
+    if (isMadeUp(chanceOfSilence, plain)) return { text: '' }
     const describe = ({ tokens, isEndless }: Written) => ({
       text: unifyFillers(this.read(isEndless ? tokens.slice(0, likelyTokensIn(seconds)) : tokens), language),
       isEndless,
