@@ -88,6 +88,19 @@ test('a typed script is spoken in one undo step, however often Generate is click
   expect(describeDocument(project)).toEqual(typed)
 })
 
+test('a script is in the language of the voice that speaks all of it', async () => {
+  const { project, voice, generate } = await typeScript('Hola.{Enter}{Enter}Adiós.')
+  const { metadata } = project
+  const { params, ...rest } = voice.configure()
+  const spanish = { ...rest, params: { ...params, language: 'es' } }
+  await generate({}, spanish)
+  expect(metadata.getProjectLanguage()).toBe('en')
+  await generate({ applyToEntireProject: true }, spanish)
+  expect([metadata.getProjectLanguage(), Settings.ttsStoredConfig]).toEqual(['es', spanish])
+  project.undo()
+  expect(metadata.getProjectLanguage()).toBe('en')
+})
+
 test('a mark behind a short form stays, and tells the tone of its sentence, also when that is spoken again', async () => {
   const { script, editor, voice, retype } = await speakScript('In the U.S.? At 5 p.m.! Yes.')
   expect(script.text).toBe('In the U.S. ? At 5 p.m. ! Yes.')

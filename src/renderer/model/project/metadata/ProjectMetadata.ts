@@ -97,7 +97,10 @@ export class ProjectMetadata {
     this.project.host?.adoptLanguage(code)
   }
 
-  /** For sound that was heard anew, maybe because the language had been wrong. Words in others leave it as it is. */
+  /**
+   * For sound that was heard anew, maybe because the language had been wrong, and for a script that a voice speaks. Words in
+   * others leave it as it is.
+   */
   followHeardWords(heard: readonly TranscriptItem[]): void {
     const language = getBaseLanguageCode(heard.find(item => item.isTextWord)?.lang ?? '')
     if (!language || language === this.getProjectLanguage()) return
