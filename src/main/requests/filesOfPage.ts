@@ -8,6 +8,8 @@ export const longestSilence = 30_000
 
 const questions: readonly RemoteFileOperation[] = [
   'access',
+  // As quick, and asked again and again of the application's own folder.
+  'mkdir',
   'readdir',
   'readdirWithFileTypes',
   'realpath',
