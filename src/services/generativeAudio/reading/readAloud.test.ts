@@ -52,6 +52,12 @@ test.each<[ReadLanguage, string, string]>([
   ['fr', '2 c.', '2|cuillères'],
   ['fr', 'à s.', 'à|soupe'],
   ['fr', 'Voir p.', 'Voir|page'],
+  ['es', 'Vive en la Av.', 'Vive|en|la|avenida'],
+  ['es', 'La iglesia del s.', 'La|iglesia|del|siglo'],
+  ['fr', 'Au 12, av.', 'Au|12,|avenue'],
+  ['fr', 'En 52 av.', 'En|52|avant'],
+  ['it', 'Scrive dell’ing.', "Scrive|dell'ingegner"],
+  ['it', 'Sale q.b.', 'Sale|quanto basta.'],
 ])('%s: %s', (language, text, said) => {
   expect(
     readAloud(text.split(' '), language)
@@ -145,6 +151,8 @@ test.each<[ReadLanguage, string, string]>([
     'n°5, n° 5, p. ex. ceci, p. 12, av. J.-C.',
     'numéro 5, numéro 5, par exemple ceci, page 12, avant Jésus-Christ',
   ],
+  ['fr', 'le 01/03/1985, au XIXe s. restauré', 'le premier mars 1985, au diz-neuvième siècle. restauré'],
+  ['fr', 'le 06.12.34.56.78', 'le 06 12 34 56 78'],
   ['fr', 'R&D, a = b, 10–15, exemple.fr', 'R et D, a égale b, 10 à 15, exemple point fr'],
 
   [
@@ -161,6 +169,8 @@ test.each<[ReadLanguage, string, string]>([
   ['es', '30 m, 20 h, 21 h, 1 km, 1 hora', '30 metros, 20 horas, veintiuna horas, un kilómetro, una hora'],
   ['es', '1 250 000, 12 500 €, 912 345 678', '1250000, 12500 euros, 912 345 678'],
   ['es', '9:00, 9:05, 14h30', '9, 9 y 5, 14 horas y 30'],
+  ['es', 'a las 9.30, a las 14.15 h', 'a las 9 y 30, a las 14 y 15 horas'],
+  ['es', '14/3/1985, 3/14/1985', '14 de marzo de 1985, 3 barra 14 barra 1985'],
   ['es', '1.º de mayo, 1° de mayo, 2.ª vez, 3.er piso', '1º de mayo, 1º de mayo, segunda vez, tercer piso'],
   ['es', '5° sobre cero, 12° piso', '5 grados sobre cero, 12º piso'],
   [
@@ -188,12 +198,14 @@ test.each<[ReadLanguage, string, string]>([
     'primo maggio, seconda volta, 5 gradi a Milano, alle 14 e 30',
   ],
   ['it', 'il 1° passo, il 2/3 alle 10', 'il primo passo, il 2 barra 3 alle 10'],
+  ['it', 'nato l’8-3-1985, nel XIX sec. a Roma', 'nato l’8 marzo 1985, nel XIX secolo. a Roma'],
   ['it', '02-1234567, ISO 8859-15, 1914-18', '02 1234567, ISO 8859 15, 1914 a 18'],
   ['it', '1/2 ora, R&D, ad es. questo, esempio.it', 'mezza ora, R e D, ad esempio questo, esempio punto it'],
 
   ['pt', 'R$ 12,50, R$ 5 milhões, R$ 3 mi', '12 reais e 50 centavos, 5 milhões de reais, 3 milhões de reais'],
   ['pt', '14h30, 2h, 21h, 2 semanas', '14 horas e 30, duas horas, vinte e uma horas, duas semanas'],
   ['pt', '1.º andar, 1o de maio, D. Pedro II', 'primeiro andar, primeiro de maio, dom Pedro segundo'],
+  ['pt', 'em 1/5/2025, 14.3.1985', 'em 1º de maio de 2025, 14 de março de 1985'],
   ['pt', 'o 2° filho, a 5° abaixo de zero', 'o 2º filho, a 5° abaixo de zero'],
   ['pt', 'Em 2/3 dos casos, em 2/3 às 10', 'Em dois terços dos casos, em 2/3 às 10'],
   ['pt', 'Ana C.', 'Ana cê.'],

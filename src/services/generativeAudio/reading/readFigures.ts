@@ -163,7 +163,9 @@ function readMillions(text: string, { inMillions, millions }: Language, next: st
 
 /** "10km", "5 m²", "10-15 km" and "1 1/2 oz" */
 function readMeasure(text: string, language: Language, previous: string): string[] | undefined {
-  const [, amount, sign = ''] = /^((?:\d+ (?=\d\/))?\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(text) ?? []
+  // "Las 14.15 h"
+  const timed = text.replace(/^(\d\d?)\.([0-5]\d)(?= ?h$)/, '$1:$2')
+  const [, amount, sign = ''] = /^((?:\d+ (?=\d\/))?\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(timed) ?? []
   // "1h 30m"
   const isMinute = sign === 'm' && /\dh$/.test(previous)
   const key = isMinute ? 'min' : sign.replace('µ', 'μ').replace('2', '²').replace('3', '³')

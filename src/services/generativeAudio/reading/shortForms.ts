@@ -27,13 +27,25 @@ export function readShortForm(words: readonly string[], index: number, language:
   const word = words[index].replace(/["'“”‘’»›)\]},;:!?]+$/, '')
   const next = words[index + 1]
   const isNumeral = word === 'I.' && isFirst([words[index - 1], words[index - 2]], word)
-  const said = isNumeral ? undefined : findShortForm(word, words[index - 1] ?? '', next ?? '', language)
+  const said = isNumeral ? undefined : findShortForm(word, words.slice(0, index), next ?? '', language)
   if (said === undefined) return undefined
   const mark = /[,;:!?]/.exec(words[index])?.[0]
   return { said, mark: mark ?? (endsSentence(word, next) ? '.' : '') }
 }
 
-function findShortForm(word: string, previous: string, next: string, language: Language): string | undefined {
+function findShortForm(
+  word: string,
+  before: readonly string[],
+  next: string,
+  language: Language,
+): string | undefined {
+  const previous = before.at(-1) ?? ''
+  // "L'ing. Neri", "dell'art. 5"
+  const [, article, rest] = /^(\p{L}{1,4}')(\p{Ll}{2,}\.)$/u.exec(word) ?? []
+  if (article) {
+    const said = findShortForm(rest, [article], next, language)
+    return said && article + said
+  }
   if (isInitial(word)) {
     if (isLettered(previous) || (word === 'I.' && /^\p{Ll}/u.test(previous))) return undefined
     // "D. Juan", but "Franklin D. Roosevelt"
@@ -47,6 +59,7 @@ function findShortForm(word: string, previous: string, next: string, language: L
   if (number) return number
   if (continuation.test(word) && previous && !/^(p\.|ad)$/i.test(previous)) return undefined
   return (
+    language.readShortForm?.(word, before, next) ??
     find(language.shortForms, `${previous} ${word}`.toLowerCase()) ??
     find(language.shortForms, word) ??
     find(language.shortForms, key) ??
@@ -56,6 +69,6 @@ function findShortForm(word: string, previous: string, next: string, language: L
 
 /** "Etc." mostly does, and a capital behind "the U.S." may begin the next one. */
 const endsSentence = (word: string, next: string | undefined) =>
-  /^(etc|ecc)\.$/i.test(word)
+  /^(etc|ecc|q\.b)\.$/i.test(word)
     ? !next || /^\p{Lu}/u.test(next)
     : goesOnMostly(word) && next !== undefined && /^\p{Lu}/u.test(next)

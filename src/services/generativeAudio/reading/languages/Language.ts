@@ -10,6 +10,8 @@ export interface Language {
    * something else.
    */
   readonly shortForms: Words
+  /** Those whose meaning depends on more than the word before. The words around it keep their marks. */
+  readonly readShortForm?: (word: string, before: readonly string[], next: string) => string | undefined
   /** Those that mean something else, or nothing, where no number follows. */
   readonly beforeNumbers: Words
   /** What stands behind a number, also written out where the number changes with it. A full stop belongs to its unit. */
@@ -43,6 +45,9 @@ export interface Language {
   readonly sumJoiner: string
   /** and between hours and minutes, as in "14h30". */
   readonly timeJoiner: string
+  /** Where dates are written with the day first. */
+  readonly months?: string
+  readonly sayDate?: (day: number, month: string, year: string) => string
   /** In the address of a page or of a person. */
   readonly dot: string
   /** What only this language has: its ordinals, years and the like. The words around it begin with the nearest. */

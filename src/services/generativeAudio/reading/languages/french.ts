@@ -34,8 +34,16 @@ export const french: Language = {
     'nov.': 'novembre',
     'déc.': 'décembre',
     'etc.': 'et cetera',
+    'tél.': 'téléphone',
+    'art.': 'article',
+    'chap.': 'chapitre',
+    'fig.': 'figure',
+    'vol.': 'volume',
+    'bd.': 'boulevard',
     'et/ou': 'et ou',
   },
+  readShortForm: (word, before, next) =>
+    /^av\.$/i.test(word) && !next.startsWith('J.') && isInAddress(word, before) ? 'avenue' : undefined,
   beforeNumbers: { '#': 'numéro', 'p.': 'page', 'pp.': 'pages' },
   units: {
     km: noun('kilomètres'),
@@ -47,6 +55,7 @@ export const french: Language = {
     'm³': noun('mètres cubes'),
     kg: noun('kilos'),
     g: noun('grammes'),
+    gr: noun('grammes'),
     mg: noun('milligrammes'),
     μg: noun('microgrammes'),
     'km/h': noun('kilomètres heure'),
@@ -99,11 +108,24 @@ export const french: Language = {
   and: 'et',
   sumJoiner: 'et',
   timeJoiner: '',
+  months: 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre',
+  sayDate: (day, month, year) => `${day === 1 ? 'premier' : day} ${month} ${year}`,
   dot: 'point',
   readWord: (word, [previous = '']) => {
+    // "Au XIXe s."
+    if (word === 's' && /^[IVX]+[eᵉ]r?$/.test(previous)) return 'siècle'
+    // A telephone number
+    if (/^0\d(\.\d\d){4}$/.test(word)) return word.replaceAll('.', ' ')
     const said = respell(readOrdinal(word) ?? readNumeral(word, previous) ?? word)
     return said === word ? undefined : said
   },
+}
+
+/** "12, av. Foch", "au 12 av. Foch" and "l'av. Foch", but "en 52 av. J.-C." and "au Ier siècle av. J.-C." */
+function isInAddress(word: string, before: readonly string[]): boolean {
+  const [previous = '', first = ''] = before.slice(-2).reverse()
+  const isYear = /^(en|jusqu'en|vers|de|depuis|an|entre|et|à)$/i.test(first)
+  return word === 'Av.' || /'$|^\d+,$|^(bis|ter),?$/.test(previous) || (/^\d{1,3}$/.test(previous) && !isYear)
 }
 
 const rulers = /^(Charles|Georges?|Gustave|Henri|Jean|Léon|Louis|Mohammed|Paul|Philippe|Pie)$/

@@ -1,5 +1,5 @@
 import { feminine, type Language, listNouns, noun } from './Language'
-import { readMarkedOrdinal } from './numerals'
+import { readDottedTime, readMarkedOrdinal, readRoman } from './numerals'
 
 export const italian: Language = {
   shortForms: {
@@ -26,6 +26,22 @@ export const italian: Language = {
     mln: 'milioni',
     mld: 'miliardi',
     'ecc.': 'eccetera',
+    'q.b.': 'quanto basta',
+    'ca.': 'circa',
+    'tel.': 'telefono',
+    'art.': 'articolo',
+    'cap.': 'capitolo',
+    // Also a captain
+    'Cap.': 'cap',
+    'fig.': 'figura',
+    'vol.': 'volume',
+    'nel sec.': 'secolo',
+    'del sec.': 'secolo',
+    'dal sec.': 'secolo',
+    'al sec.': 'secolo',
+    'p.zza': 'piazza',
+    'v.le': 'viale',
+    'c.so': 'corso',
     'e/o': 'e o',
   },
   beforeNumbers: { '#': 'numero' },
@@ -40,6 +56,7 @@ export const italian: Language = {
     'm³': noun('metro cubo', 'metri cubi'),
     kg: noun('chilo', 'chili'),
     g: noun('grammo', 'grammi'),
+    gr: noun('grammo', 'grammi'),
     mg: noun('milligrammo', 'milligrammi'),
     μg: noun('microgrammo', 'microgrammi'),
     'km/h': noun('chilometro orario', 'chilometri orari'),
@@ -94,14 +111,12 @@ export const italian: Language = {
   and: 'e',
   sumJoiner: 'e',
   timeJoiner: 'e',
+  months: 'gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre',
+  sayDate: (day, month, year) => `${day} ${month} ${year}`,
   dot: 'punto',
   readWord: (word, before, behind) =>
-    readMarkedOrdinal(word, before, behind) ?? readTime(word, before[0] ?? ''),
-}
-
-/** "Alle 14.30" */
-function readTime(word: string, previous: string): string | undefined {
-  const [, hours, minutes] = /^(\d\d?)\.([0-5]\d)$/.exec(word) ?? []
-  if (!hours || !/^(ore|alle|dalle|le)$/i.test(previous)) return undefined
-  return Number(minutes) ? `${hours} e ${Number(minutes)}` : hours
+    readMarkedOrdinal(word, before, behind) ??
+    readDottedTime(word, before) ??
+    // "Nel XIX sec."
+    (word === 'sec' && readRoman(before[0] ?? '') ? 'secolo' : undefined),
 }

@@ -1,5 +1,5 @@
 import { feminine, type Language, listNouns, noun } from './Language'
-import { readMarkedOrdinal, readRomanOrdinal } from './numerals'
+import { readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const spanish: Language = {
   shortForms: {
@@ -34,6 +34,24 @@ export const spanish: Language = {
     'pág.': 'página',
     'págs.': 'páginas',
     'etc.': 'etcétera',
+    'tel.': 'teléfono',
+    'art.': 'artículo',
+    'cap.': 'capítulo',
+    // Also a captain
+    'Cap.': 'cap',
+    'fig.': 'figura',
+    'vol.': 'volumen',
+    'del s.': 'siglo',
+    'el s.': 'siglo',
+    'al s.': 'siglo',
+    'los ss.': 'siglos',
+    'av.': 'avenida',
+    'avda.': 'avenida',
+    'pza.': 'plaza',
+    'C/': 'calle',
+    'sto.': 'santo',
+    'sta.': 'santa',
+    'gral.': 'general',
     'y/o': 'y o',
   },
   beforeNumbers: { '#': 'número', 'p.': 'página' },
@@ -47,6 +65,7 @@ export const spanish: Language = {
     'm³': noun('metro cúbico', 'metros cúbicos'),
     kg: noun('kilo', 'kilos'),
     g: noun('gramo', 'gramos'),
+    gr: noun('gramo', 'gramos'),
     mg: noun('miligramo', 'miligramos'),
     μg: noun('microgramo', 'microgramos'),
     'km/h': noun('kilómetro por hora', 'kilómetros por hora'),
@@ -109,10 +128,13 @@ export const spanish: Language = {
   and: 'y',
   sumJoiner: 'con',
   timeJoiner: 'y',
+  months: 'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre',
+  sayDate: (day, month, year) => `${day} de ${month} de ${year}`,
   dot: 'punto',
   readWord: (word, before, behind) =>
     readShortOrdinal(word) ??
     readMarkedOrdinal(word, before, behind) ??
+    readDottedTime(word, before) ??
     readRomanOrdinal(word, before, behind, rulers),
 }
 
