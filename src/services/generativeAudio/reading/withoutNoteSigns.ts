@@ -31,10 +31,19 @@ const raised = new RegExp(
 const lowered =
   /(?<=(?<![\p{L}\p{N}.@/_-])\p{L}{3,}\p{Ll}[.!?]["'”’»)]*)[1-9]\d{0,2}(?=\n|$| ["'“‘«]?\p{Lu})/gu
 
+/** "The end.*" and "Free*", but neither "a 5* hotel" nor "COUNT(*)" */
+const starBehind = /(?<=[\p{L}.,;:!?…"'”’»)]{2})\*{1,3}(?=[.,;:!?…"'”’»)]*(?:\s|$))/gu
+/** "*Terms apply" */
+const starBefore = /(?<=^|\n )\*{1,3}(?=["'“‘«]?\p{L})/gu
+/** "*So it was*" is rather emphasis. */
+const withoutStars = (text: string) =>
+  /(?<![^\s"“(¿¡])\*+["“(¿¡]*[\p{L}\p{N}].*[^\s*]\*/su.test(text)
+    ? text
+    : text.replace(starBehind, '').replace(starBefore, '')
+
 /** Nobody reads out the signs of footnotes. One entry for each word, so that each keeps its time. */
 export const withoutNoteSigns = (words: readonly string[]): string[] =>
-  words
-    .join(' ')
+  withoutStars(words.join(' '))
     .replace(bracketed, signs => signs.replace(/\S/g, ''))
     .replace(raised, '')
     .replace(lowered, (number, place: number, text: string) =>
