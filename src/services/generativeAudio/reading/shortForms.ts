@@ -69,6 +69,6 @@ function findShortForm(
 
 /** "Etc." mostly does, and a capital behind "the U.S." may begin the next one. */
 const endsSentence = (word: string, next: string | undefined) =>
-  /^(etc|ecc|q\.b)\.$/i.test(word)
+  /^(etc|ecc|q\.b|ave|blvd|rd)\.$/i.test(word)
     ? !next || /^\p{Lu}/u.test(next)
     : goesOnMostly(word) && next !== undefined && /^\p{Lu}/u.test(next)

@@ -45,9 +45,10 @@ export interface Language {
   readonly sumJoiner: string
   /** and between hours and minutes, as in "14h30". */
   readonly timeJoiner: string
-  /** Where dates are written with the day first. */
-  readonly months?: string
-  readonly sayDate?: (day: number, month: string, year: string) => string
+  readonly months: string
+  /** Some write "3/14/2024", and others "14/3/2024". */
+  readonly canBeginWithMonth?: boolean
+  readonly sayDate: (day: number, month: string, year: string) => string
   /** In the address of a page or of a person. */
   readonly dot: string
   /** What only this language has: its ordinals, years and the like. The words around it begin with the nearest. */

@@ -27,6 +27,15 @@ export const english: Language = {
     'i.e.': 'that is',
     'approx.': 'approximately',
     'dept.': 'department',
+    'sgt.': 'sergeant',
+    'Sen.': 'senator',
+    'Est.': 'established',
+    'tel.': 'telephone',
+    'ext.': 'extension',
+    'Apt.': 'apartment',
+    'Ave.': 'avenue',
+    'Blvd.': 'boulevard',
+    'Rd.': 'road',
     'inc.': 'incorporated',
     'ltd.': 'limited',
     'corp.': 'corporation',
@@ -50,6 +59,7 @@ export const english: Language = {
     'w/': 'with',
     'w/o': 'without',
   },
+  readShortForm: (word, before) => (word === 'St.' && isInStreet(before.toReversed()) ? 'street' : undefined),
   beforeNumbers: {
     '#': 'number',
     'no.': 'number',
@@ -140,6 +150,9 @@ export const english: Language = {
   and: 'and',
   sumJoiner: 'and',
   timeJoiner: '',
+  months: 'january february march april may june july august september october november december',
+  canBeginWithMonth: true,
+  sayDate: (day, month, year) => `${month} ${sayOrdinal(day)} ${readYear(year) ?? year}`,
   dot: 'dot',
   readWord: (word, before, [next = '']) =>
     readNumeral(word, before, next) ??
@@ -161,14 +174,27 @@ function readLetters(word: string, previous: string): string | undefined {
 const rulers =
   /^(Alexander|Benedict|Catherine|Charles|Edward|Elizabeth|Francis|Frederick|George|Henry|James|John|Louis|Mary|Napoleon|Nicholas|Paul|Peter|Philip|Pius|Richard|William)$/
 
+function sayOrdinal(number: number): string {
+  const ending = (number < 4 || number > 20) && ['th', 'st', 'nd', 'rd'][number % 10]
+  return `${number}${ending || 'th'}`
+}
+
+/** "On Baker St." and "5th St.", but neither "in St. Louis", "to Port St. Lucie" nor "the Pope St. John Paul" */
+function isInStreet([previous = '', earlier = '']: readonly string[]): boolean {
+  if (/^(\d+(st|nd|rd|th)|Main|Wall)$/.test(previous)) return true
+  const isName = /^(?!(Apostle|East|Fort|Lake|Mount|North|Paris|Pope|Port|South|West)$)\p{Lu}\p{Ll}+$/u
+  return (
+    /^(\d+\p{L}?|along|and|at|down|from|in|near|of|off|on|the|to)$/iu.test(earlier) && isName.test(previous)
+  )
+}
+
 /** "Henry VIII" and "Chapter IV", but not "an IV drip". */
 function readNumeral(word: string, before: readonly string[], next: string): string | undefined {
   const [previous = ''] = before
   const number = readRoman(word)
   if (!number || (word === 'I' && !isFirst(before, next))) return undefined
   if (rulers.test(previous)) {
-    const ending = (number < 4 || number > 20) && ['th', 'st', 'nd', 'rd'][number % 10]
-    return `the ${number}${ending || 'th'}`
+    return `the ${sayOrdinal(number)}`
   }
   if (word.length === 1 && word !== 'I') return undefined
   const isLetters = word.length === 2 && /^(an?|the|by|via|with|his|her)$/i.test(previous)
