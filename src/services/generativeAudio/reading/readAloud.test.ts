@@ -36,6 +36,8 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'George W.', 'George|W.'],
   ['en', 'on Baker St.', 'on|Baker|street'],
   ['en', 'In St.', 'In|saint'],
+  ['en', 'Sat ., at Baker St ., etc ., Jo', 'saturday,|.|at|Baker|street,|.|et cetera,|.|Jo'],
+  ['en', 'ft. of', 'feet|of'],
   ['en', 'to Port St.', 'to|Port|saint'],
   ['en', 'on 5th Ave.', 'on|5th|avenue.'],
   ['en', 'Ave. in Rome, Apt. 4B', 'avenue|in|Rome,|apartment|4B'],

@@ -28,10 +28,14 @@ const closings = /["'“”‘’»›)\]}]+$/
 export function readAloud(written: readonly string[], code: ReadLanguage): SpokenWord[] {
   const lineEnds = written.map(word => (word.endsWith('\n') ? '.' : ''))
   return readWords(
-    written.map(word => word.trimEnd()),
+    written.map((word, index) => joinShortForm(word.trimEnd(), written[index + 1])),
     languages[code],
   ).map(({ said, mark }, index) => ({ said, mark: mark || lineEnds[index] }))
 }
+
+/** The editor sends "Baker St., near" as "Baker St ., near". */
+const joinShortForm = (word: string, next = '') =>
+  /^\.[,;:!?]\s*$/.test(next) ? word + next.trimEnd() : word
 
 function readWords(written: readonly string[], language: Language): SpokenWord[] {
   const words = written.map(word =>

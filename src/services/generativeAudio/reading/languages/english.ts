@@ -27,6 +27,9 @@ export const english: Language = {
     'i.e.': 'that is',
     'approx.': 'approximately',
     'dept.': 'department',
+    'Wed.': 'wednesday',
+    'Sat.': 'saturday',
+    'sq.': 'square',
     'sgt.': 'sergeant',
     'Sen.': 'senator',
     'Est.': 'established',
@@ -59,7 +62,11 @@ export const english: Language = {
     'w/': 'with',
     'w/o': 'without',
   },
-  readShortForm: (word, before) => (word === 'St.' && isInStreet(before.toReversed()) ? 'street' : undefined),
+  readShortForm: (word, before) => {
+    // "1,850 sq. ft." is cut at its first full stop.
+    if (word === 'ft.' && before.length === 0) return 'feet'
+    return word === 'St.' && isInStreet(before.toReversed()) ? 'street' : undefined
+  },
   beforeNumbers: {
     '#': 'number',
     'no.': 'number',
