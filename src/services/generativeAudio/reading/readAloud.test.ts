@@ -39,6 +39,7 @@ test.each<[ReadLanguage, string, string]>([
   ['en', 'Sat ., at Baker St ., etc ., Jo', 'saturday,|.|at|Baker|street,|.|et cetera,|.|Jo'],
   ['en', 'ft. of', 'feet|of'],
   ['en', 'to Port St.', 'to|Port|saint'],
+  ['en', 'in Russia St. Petersburg', 'in|Russia|saint|Petersburg'],
   ['en', 'on 5th Ave.', 'on|5th|avenue.'],
   ['en', 'Ave. in Rome, Apt. 4B', 'avenue|in|Rome,|apartment|4B'],
   ['en', 'John P.', 'John|P.'],

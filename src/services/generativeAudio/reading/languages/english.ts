@@ -62,10 +62,10 @@ export const english: Language = {
     'w/': 'with',
     'w/o': 'without',
   },
-  readShortForm: (word, before) => {
+  readShortForm: (word, before, next) => {
     // "1,850 sq. ft." is cut at its first full stop.
     if (word === 'ft.' && before.length === 0) return 'feet'
-    return word === 'St.' && isInStreet(before.toReversed()) ? 'street' : undefined
+    return word === 'St.' && isInStreet(before.toReversed(), next) ? 'street' : undefined
   },
   beforeNumbers: {
     '#': 'number',
@@ -186,13 +186,13 @@ function sayOrdinal(number: number): string {
   return `${number}${ending || 'th'}`
 }
 
-/** "On Baker St." and "5th St.", but neither "in St. Louis", "to Port St. Lucie" nor "the Pope St. John Paul" */
-function isInStreet([previous = '', earlier = '']: readonly string[]): boolean {
+/** "On Baker St." and "5th St.", but neither "in St. Louis", "to Port St. Lucie" nor "in Russia St. Petersburg" */
+function isInStreet([previous = '', earlier = '']: readonly string[], next: string): boolean {
   if (/^(\d+(st|nd|rd|th)|Main|Wall)$/.test(previous)) return true
   const isName = /^(?!(Apostle|East|Fort|Lake|Mount|North|Paris|Pope|Port|South|West)$)\p{Lu}\p{Ll}+$/u
-  return (
-    /^(\d+\p{L}?|along|and|at|down|from|in|near|of|off|on|the|to)$/iu.test(earlier) && isName.test(previous)
-  )
+  const isPlace = /^(\d+\p{L}?|along|at|down|near|off|on)$/iu.test(earlier)
+  const isPlaceOrEnd = isPlace || (/^(and|from|in|of|the|to)$/i.test(earlier) && !/^\p{Lu}/u.test(next))
+  return isPlaceOrEnd && isName.test(previous)
 }
 
 /** "Henry VIII" and "Chapter IV", but not "an IV drip". */
