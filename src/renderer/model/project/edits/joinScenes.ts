@@ -80,15 +80,17 @@ export function adoptWords(
     sectionsModel.modifySectionAtTime(scene.startTime, joinData(project, scene, parts))
 }
 
-/** Typed words need neither a transcription nor normalizing. */
 function joinData(project: EditedProject, scene: ScriptSection, parts: Parts): SectionKeyframeData {
   const { startTime: _, paragraphs: __, ...data } = scene
+  return { ...data, ...joinVoices(project, scene, parts), ...joinSoundData(parts, scene) }
+}
+
+/** Typed words need neither a transcription nor normalizing: where all are typed, the scene's own data holds. */
+export function joinSoundData(parts: readonly ScriptSection[], scene: ScriptSection): SectionKeyframeData {
   const sounding = parts.filter(hasSound)
   if (sounding.length === 0) sounding.push(scene)
   const isNormalized = ({ gainRatio = 0 }: ScriptSection) => gainRatio > 0
   return {
-    ...data,
-    ...joinVoices(project, scene, parts),
     gainRatio: (sounding.find(part => !isNormalized(part)) ?? sounding[0]).gainRatio,
     isTranscribed: sounding.every(part => part.isTranscribed || hasKnownWords(part)) || undefined,
     isAligned: sounding.every(part => part.isAligned || hasKnownWords(part)) || undefined,
