@@ -123,6 +123,12 @@ test('a recorded scene that is moved into an empty one keeps its title, and that
   expect(moveIntoNewScene('two')).toEqual(data)
   expect(moveIntoNewScene('four').isTranscribed).toBeUndefined()
   expect(page.text).toBe('four # two # three # one')
+
+  page.select('one').send('cut').select('four', 'two').send('deleteSelection')
+  page.select('three').send('cut')
+  expect(page.text).toBe('')
+  page.send('paste')
+  expect(sectionsModel.getSectionKeyframeDataAtTime(0)).toEqual({ ...data, sectionTitle: 'Title 1' })
 })
 
 test.each([

@@ -286,15 +286,18 @@ export class AudioEdits {
   paste(time: EditTime): void {
     if (!this.project.canPaste) return
     const emptyScene = this.findEmptyScene(time)
+    const isOnlyScene = this.project.audioModel.csProject.duration === 0
     this.project.update(() => {
       const duration = this.project.audioModel.paste(time)
-      if (emptyScene && duration > 0) {
+      if (duration === 0) return
+      if (emptyScene) {
         const [start, end] = emptyScene.map(place => place + duration)
         this.project.audioModel.rippleDeleteWithNoUndelete(start, end)
         // Its times belong to other words now.
         this.project.selectionManager.clearSelection()
-        this.describeFilledScene(time)
       }
+      if (isOnlyScene) this.project.transcriptModel.sectionsModel.addSectionAtTime(time, {})
+      if (emptyScene || isOnlyScene) this.describeFilledScene(time)
       this.project.refreshTranscript()
       this.touchItemsInRangeAndInvalidate(time, time + duration, true)
       const data = this.project.transcriptModel.sectionsModel.getSectionKeyframeDataAtTime(time)
