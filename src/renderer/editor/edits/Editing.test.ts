@@ -163,6 +163,12 @@ test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1], ['addSceneAtIndex
   },
 )
 
+test('what is pasted into an empty scene leaves the selection on its words', async () => {
+  const page = await openTestEditor('one 1 two 1')
+  page.select('one').send('copy').send('addSceneAtIndex', 0).select('two').send('seek', 0).send('paste')
+  expect(page.editor.selectionManager.getSelectedWords()).toEqual([page.find('two')])
+})
+
 test.each([['deleteFillerWords'], ['shortenPauses', 0.5, 0.1]] as const)(
   '%s leaves the playhead in its word',
   async (command, ...args) => {
