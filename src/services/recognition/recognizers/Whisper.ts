@@ -122,7 +122,7 @@ export class Whisper {
 
     const { firstScores } = plain
     const chanceOfSilence = Math.exp(getLogChance(firstScores, tokens.no_timestamps_token_id - 1))
-    if (isMadeUp(chanceOfSilence, plain)) return { text: '' }
+    if (isMadeUp(chanceOfSilence, plain, this.read(plain.tokens))) return { text: '' }
     const describe = ({ tokens, isEndless }: Written) => ({
       text: unifyFillers(this.read(isEndless ? tokens.slice(0, likelyTokensIn(seconds)) : tokens), language),
       isEndless,
