@@ -19,7 +19,7 @@ export const isSpeechSound = (name: string) => !noSpeechSounds.includes(name)
  * What the search pays for hearing something between two words, as logarithms. Others before the text cost most: where it
  * was misheard, its own sound would pass for theirs.
  */
-const costs = { pause: -3, noise: -25, hesitation: -5, leftOver: -3, othersBefore: -250 }
+const costs = { pause: -3, noise: -25, hesitation: -5, leftOver: -3, othersBefore: -300 }
 export const hesitations = { uh: ['AH'], um: ['AH', 'M'] } as const
 
 /** Among a node's neighbours, null is the edge of the sound. */
