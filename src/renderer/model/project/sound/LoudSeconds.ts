@@ -103,8 +103,9 @@ export class LoudSeconds {
   private hear(pause: TranscriptItem): HeardPause | undefined {
     if (pause.lengthInSeconds < SHORTEST_PAUSE) return
     const known = this.kept.get(pause.id)
-    // Music that was imported first was compared with itself.
-    const isCompared = !!known && known.around >= Math.min(AROUND, this.project.transcript.length)
+    // Music that was imported first was compared with itself. A few more words change nothing, and what the speech finder has
+    // heard would be forgotten with each of them.
+    const isCompared = !!known && 2 * known.around > Math.min(AROUND, this.project.transcript.length)
     if (isCompared && known.length === pause.end.editTime - pause.start.editTime) return known
     return this.keep(pause, this.listen(pause))
   }
