@@ -1,3 +1,4 @@
+import { sentenceEndPunctuation } from '../../../foundation/constants'
 import { Settings } from '../../../foundation/settings/Settings'
 import { rememberLast } from '../../../foundation/values/rememberLast'
 import { type FillerMode, TranscriptItem, type TranscriptMatch } from '../TranscriptItem'
@@ -27,6 +28,28 @@ export function getRepeatWords(items: Items, includePunctuation: boolean): Trans
       !ignored.has(item.displayText.toLowerCase()) &&
       (isRepeat(i) || (item.isPunctuation && isRepeat(i - 1))),
   )
+}
+
+/** Words that need a capital once the fillers before them are gone: "Um, so we" leaves "so". */
+export function findNewSentenceStarts(items: Items, fillers: Items): TranscriptItem[] {
+  const deleted = new Set(fillers)
+  const starts: TranscriptItem[] = []
+  let isStart = true
+  let capitalIsLost = false
+  for (const item of items) {
+    const { displayText } = item
+    if (item.isGap) continue
+    if (deleted.has(item)) {
+      capitalIsLost ||= isStart && /^\p{Lu}/u.test(displayText)
+      continue
+    }
+    // Others, such as "iPhone", are written as they are.
+    if (capitalIsLost && /^\p{Ll}/u.test(displayText) && displayText === displayText.toLowerCase())
+      starts.push(item)
+    capitalIsLost = false
+    isStart = sentenceEndPunctuation.has(displayText.slice(-1))
+  }
+  return starts
 }
 
 /** Whether "Delete Filler Words" takes it. Asked for each word that is drawn. */
