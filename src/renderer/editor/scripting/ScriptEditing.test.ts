@@ -80,6 +80,11 @@ test.each([
   ['one 0.5 . 0.8 Two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}!', 'one 0.5 ! 0.8 Two 0.3'],
   ['one 0.5 . 0.8 Two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'one 0.5  0.8 Two 0.3'],
   ['one 0.5 _ 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}', 'one 0.5 [...] 0.8 two 0.3'],
+  [
+    'one 0.5 two 0.4 . 0.2 So 0.3',
+    '{Ctrl+ArrowRight}{ArrowRight}{Shift+ArrowRight*4}{Delete*2}',
+    'one 0.5 [...] 0.6 So 0.3',
+  ],
   ['one 0.5 , 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight}{Delete}.', 'one 0.5 . 0.8 Two 0.3'],
   ['one 0.5 , 0.8 two 0.3', '{Ctrl+ArrowRight}{Shift+ArrowRight} and', 'one 0.5 and 0.8 two 0.3'],
   [

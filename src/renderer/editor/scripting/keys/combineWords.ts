@@ -1,4 +1,5 @@
 import { isSign } from '../../../model/project/edits/scriptPositions'
+import { isDeletedSpeech } from '../../../model/project/sentencesToSpeak'
 import type { VerboloProject } from '../../../model/project/VerboloProject'
 import type { TranscriptItem } from '../../../model/transcript/TranscriptItem'
 
@@ -11,7 +12,10 @@ export function combineWords(first: TranscriptItem, second: TranscriptItem, proj
   const { wordEdits, audioEdits } = project
   const text = first.displayText + second.displayText
   project.update(() => {
-    if (first.isDeletedWordWithAudio && !second.scriptOnly) wordEdits.removePlaceholderWord(first, 'intoNext')
+    // As a part of the mark's pause, the word's sound would be heard without a sign for it, and be cut with the pauses.
+    const wouldHide = second.isErasedMark && !first.isErasedMark && !isDeletedSpeech(project, first)
+    if (first.isDeletedWordWithAudio && !second.scriptOnly && !wouldHide)
+      wordEdits.removePlaceholderWord(first, 'intoNext')
     else if (second.isDeletedWordWithAudio && !first.scriptOnly)
       wordEdits.removePlaceholderWord(second, 'intoPrevious')
     else if (!first.scriptOnly && !second.scriptOnly) wordEdits.combineWords([first, second])
