@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Fenra } from '../../../../engine/Fenra'
 import { createStatsLoader } from '../../../../engine/media/createStatsLoader'
-import { units } from '../../transcript/testing/speech'
+import { speech, units } from '../../transcript/testing/speech'
 import { installFenra } from '../engine/getFenra'
 import { openSpeechProject } from '../testing/openSpeechProject'
 
@@ -64,6 +64,16 @@ test('the rest of a word comes back with its text when the beginning has gone fo
   project.audioEdits.undeletePointAtEditTime(0)
   expect(show()).toBe('a b')
   expect(hear()).toEqual([0.5, 1])
+})
+
+test.each([0.98, 1.02])('a word comes back between those that were since heard to part at %s s', edge => {
+  const { project, show, hear } = openSpeechProject('a 1 b 1 c 1')
+  project.audioEdits.rippleDelete(units(1), units(2))
+  const heard = speech(`a ${edge} c ${2 - edge}`)
+  project.transcriptEdits.replaceTranscriptPartial(heard, 0, 2, true)
+  project.audioEdits.undeletePointAtEditTime(units(1))
+  expect(show()).toBe('a b c')
+  expect(hear()).toEqual([0, 1, 2])
 })
 
 test('a scene that comes back into the middle of another joins it and takes over its loudness', () => {
