@@ -56,6 +56,7 @@ export const topics: readonly Topic[] = [
       'A project consists of scenes. To split one, click the word that the next scene is to begin with, and press Alt+T; or press Enter twice while you write the script.',
       'Ctrl+1 shows the scene bar. A click there leads to a scene, and a right click adds, deletes or exports one.',
       'To move a scene, select all its words and press Ctrl+X. Then add a scene where it is to go, and press Ctrl+V. Single words go in front of the word that you have clicked. Click “Done Scripting” first if it is there: while you edit the script, only the text moves, and its sound stays.',
+      'Copied sound can be pasted only in its own project. For another one, select the words, right-click them, choose “Export Selection…”, and import that file there.',
       'An avatar speaks for five minutes at most. Split a longer scene, and give each part its own.',
     ],
   },
