@@ -34,8 +34,14 @@ test.each([
   ['nothing for a number', [span(0, 2)], [...say('in'), { text: '1455.', ...span(0.3, 2) }], []],
   ['nothing for who speaks slowly', [span(0, 5)], say('have you ever seen the sea', 0, 0.8), []],
   ['a lost beginning', [span(0, 2.9)], say('seen the sea', 2), [0]],
-  ['a lost end', [span(0, 3)], say('have you ever'), [0.6]],
-  ['a lost sentence, over which the words behind it are strewn', strewn.spoken, strewn.words, [12]],
+  ['a lost end', [span(0, 3)], say('have you ever'), [0.9]],
+  [
+    'a lost beginning, with a word in the pause behind it',
+    [span(0, 3), span(4, 4.3)],
+    [...say('a', 3.2), ...say('sea', 4)],
+    [0],
+  ],
+  ['a lost sentence, over which the words behind it are strewn', strewn.spoken, strewn.words, [12.3]],
 ])('finds %s', (_name, spoken, words, starts) => {
-  expect(findMissedSpeech(spoken, words).map(({ start }) => start)).toEqual(starts)
+  expect(findMissedSpeech(spoken, words).map(({ start }) => +start.toFixed(3))).toEqual(starts)
 })

@@ -24,13 +24,18 @@ export function findMissedSpeech(spoken: readonly Span[], words: readonly Aligne
   const pace = Math.max(SLOWEST_PACE, SLOWER_THAN_MOST * (paces[paces.length >> 1] ?? 0))
   const missed: { start: number; seconds: number }[] = []
   let surplus = 0
-  const beginnings = [{ start: -Infinity, text: '' }, ...words]
-  beginnings.forEach(({ start, text }, index) => {
+  const beginnings = [{ start: -Infinity, end: -Infinity, text: '' }, ...words]
+  beginnings.forEach(({ start, end, text }, index) => {
     const speech = clip(spoken, start, words[index]?.start ?? Infinity)
     const isNew = surplus === 0
-    surplus = Math.max(0, surplus + lengthOf(speech) - pace * lettersIn(text))
+    const longest = pace * lettersIn(text)
+    surplus = Math.max(0, surplus + lengthOf(speech) - longest)
     if (surplus === 0) return
-    if (isNew) missed.push({ start: speech[0].start, seconds: 0 })
+    if (isNew) {
+      // Behind the word, which a cut would part from its sentence: its end would be heard in place of a softer voice.
+      const from = speech[0].start
+      missed.push({ start: Math.max(from, Math.min(end, from + longest)), seconds: 0 })
+    }
     const last = missed.at(-1)!
     last.seconds = Math.max(last.seconds, surplus)
   })
