@@ -181,7 +181,7 @@ function readMeasure(text: string, language: Language, previous: string): string
 
 /** "555-0199", "3333-4444", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */
 const isSerialNumber = (text: string) =>
-  /^(\d{5,}-|\d{3}-\d{4}$|\d\d+-\d{6}|.*\dE-)/.test(text) ||
+  /^(\d{5,}-|(?!\d+0-\d+00$)\d{3}-\d{4}$|\d\d+-\d{6}|.*\dE-)/.test(text) ||
   (/^\d{4}-\d+$/.test(text) && !/^((1\d|20)\d\d-(1\d|20)?\d\d?|\d+0-\d+0)$/.test(text))
 
 /** "10–15", "1914-1918" and "8h-12h", but no date, postcode or telephone number. */

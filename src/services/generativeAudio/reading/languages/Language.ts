@@ -46,6 +46,12 @@ export interface Language {
   /** and between hours and minutes, as in "14h30". */
   readonly timeJoiner: string
   readonly months: string
+  /** Those that are said digit by digit */
+  readonly telephones?: RegExp
+  /** Short forms that only the words around them tell. As many words come back. */
+  readonly spellOut?: (text: string) => string
+  /** From Monday on. Each is known by its first three letters. */
+  readonly weekdays: string
   /** Some write "3/14/2024", and others "14/3/2024". */
   readonly canBeginWithMonth?: boolean
   readonly sayDate: (day: number, month: string, year: string) => string

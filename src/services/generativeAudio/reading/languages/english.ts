@@ -59,12 +59,17 @@ export const english: Language = {
     'nov.': 'november',
     'dec.': 'december',
     'and/or': 'and or',
+    '24/7': '24 7',
+    '9/11': '9 11',
+    '1080p': '10 80 p',
+    '1440p': '14 40 p',
+    '2160p': '21 60 p',
     'w/': 'with',
     'w/o': 'without',
   },
   readShortForm: (word, before, next) => {
     // "1,850 sq. ft." is cut at its first full stop.
-    if (word === 'ft.' && before.length === 0) return 'feet'
+    if (word === 'ft.' && /^(sq\.?)?$/.test(before.at(-1) ?? '')) return 'feet'
     return word === 'St.' && isInStreet(before.toReversed(), next) ? 'street' : undefined
   },
   beforeNumbers: {
@@ -102,6 +107,7 @@ export const english: Language = {
     hr: noun('hour', 'hours'),
     hrs: noun('hour', 'hours'),
     min: noun('minute', 'minutes'),
+    mo: noun('month', 'months'),
     sec: noun('second', 'seconds'),
     ms: noun('millisecond', 'milliseconds'),
     TB: noun('terabyte', 'terabytes'),
@@ -115,6 +121,7 @@ export const english: Language = {
     Hz: noun('hertz'),
     W: noun('watt', 'watts'),
     kW: noun('kilowatt', 'kilowatts'),
+    mAh: noun('milliamp hour', 'milliamp hours'),
     kWh: noun('kilowatt hour', 'kilowatt hours'),
   },
   groupingMark: ',',
@@ -158,11 +165,29 @@ export const english: Language = {
   sumJoiner: 'and',
   timeJoiner: '',
   months: 'january february march april may june july august september october november december',
+  weekdays: 'monday tuesday wednesday thursday friday saturday sunday',
   canBeginWithMonth: true,
   sayDate: (day, month, year) => `${month} ${sayOrdinal(day)} ${readYear(year) ?? year}`,
+  telephones:
+    /(?<!\S)(?:\+\d{1,3}(?:[ -]\d{1,5}){2,5}|(?:\+?1[ -])?(?:\d{3}[ -])?(?!\d+0-\d+00)\d{3}-\d{4}|(?:1[ .])?\d{3}([ .])\d{3}\1\d{4}|(?<=\b(?:call|dial) )(?:[2-9]11|112|988|999))(?![^\s,;:!?.…—]|[.,]\d)/gi,
+  spellOut: text =>
+    text
+      .replace(inStreet, letter => directions[letter[0]])
+      .replace(/(?<![^\s(])ca?\.(?= \d{3,4}\b)/g, 'circa')
+      // "A 27" monitor", but not the end of a quotation
+      .replace(/(?<=(?<!\S)\d+(?:\.\d+)?)"(?=,? )/g, (sign, place: number, all: string) =>
+        all.slice(0, place).split('"').length % 2 ? '-inch' : sign,
+      )
+      // Sizes, rather than a product: "30 × 20 cm"
+      .replace(
+        /(?<=\d )×(?= \d[\d.]* (?:× \d[\d.]* )?(?:mm|cm|m|km|in|ft|inches|feet|meters|pixels)\b)/g,
+        'by',
+      )
+      .replace(/(?<=, )([A-Z])([A-Z])(?= \d{5}\b)/g, '$1.$2.'),
   dot: 'dot',
   readWord: (word, before, [next = '']) =>
     readNumeral(word, before, next) ??
+    readEra(word, before[0] ?? '', next) ??
     readYear(word) ??
     readTime(word, before[0] ?? '', next) ??
     readLetters(word, before[0] ?? ''),
@@ -178,8 +203,23 @@ function readLetters(word: string, previous: string): string | undefined {
     .replace(/\bA\b(?!\.)/, 'eh')
 }
 
-const rulers =
-  /^(Alexander|Benedict|Catherine|Charles|Edward|Elizabeth|Francis|Frederick|George|Henry|James|John|Louis|Mary|Napoleon|Nicholas|Paul|Peter|Philip|Pius|Richard|William)$/
+const directions: Readonly<Record<string, string>> = { N: 'north', S: 'south', E: 'east', W: 'west' }
+/** "1200 W. 5th Ave." has no watts. */
+const inStreet =
+  /(?<=\b\d+ )[NSEW]\.?(?= (?:[\p{Lu}\d]\S* ){1,3}(?:St|Ave|Blvd|Rd|Dr|Ln|Street|Avenue|Boulevard|Road|Drive|Lane|Way)\b)/gu
+
+/** "AD 79" would be an advertisement. */
+const readEra = (word: string, previous: string, next: string) =>
+  word === 'AD' && (/^\d/.test(next) || /\d$|^century$/.test(previous)) ? 'A.D' : undefined
+
+const rulers = new RegExp(
+  `^(${[
+    'Alexander|Alfonso|Benedict|Carlos|Catherine|Charles|Christian|Clement|Edward|Elizabeth|Felipe|Ferdinand|Francis',
+    'Frederick|George|Gregory|Gustav|Henry|Innocent|Isabella|Ivan|James|John|Joseph|Julius|Leo|Leopold|Louis|Ludwig',
+    'Mary|Maximilian|Napoleon|Nicholas|Otto|Paul|Peter|Philip|Philippe|Pius|Ptolemy|Ramses|Richard|Rudolf|Urban',
+    'Wilhelm|William',
+  ].join('|')})$`,
+)
 
 function sayOrdinal(number: number): string {
   const ending = (number < 4 || number > 20) && ['th', 'st', 'nd', 'rd'][number % 10]
@@ -248,6 +288,9 @@ function readYear(word: string): string | undefined {
 function readTime(word: string, previous: string, next: string): string | undefined {
   // "A ratio of 3:1", but "John 3:5"
   if (/^\d+:\d$/.test(word)) return word.replace(':', /^\p{Lu}/u.test(previous) ? ' ' : ' to ')
+  // "9 a.m.–5:30 p.m."
+  const [, half, end] = /^([ap]\.?m\.?)[–-](\d\d?(?::\d\d)?)$/i.exec(word) ?? []
+  if (half) return `${half} to ${readTime(end, '', next) ?? end}`
   const [, hour, minute] = /^(\d\d?):(\d\d)$/.exec(word) ?? []
   if (minute === '00') return /^[ap]\.?m/i.test(next) ? hour : `${hour} o'clock`
   return minute && `${hour} ${minute < '10' ? `oh ${minute[1]}` : minute}`

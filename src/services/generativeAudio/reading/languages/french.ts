@@ -3,6 +3,7 @@ import { readRoman } from './numerals'
 
 export const french: Language = {
   shortForms: {
+    '24/7': '24 heures sur 24, 7 jours sur 7',
     'M.': 'monsieur',
     'MM.': 'messieurs',
     mme: 'madame',
@@ -109,6 +110,7 @@ export const french: Language = {
   sumJoiner: 'et',
   timeJoiner: '',
   months: 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre',
+  weekdays: 'lundi mardi mercredi jeudi vendredi samedi dimanche',
   sayDate: (day, month, year) => `${day === 1 ? 'premier' : day} ${month} ${year}`,
   dot: 'point',
   readWord: (word, [previous = '']) => {

@@ -3,6 +3,7 @@ import { readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const portuguese: Language = {
   shortForms: {
+    '24/7': '24 por 7',
     'sr.': 'senhor',
     'sra.': 'senhora',
     'srta.': 'senhorita',
@@ -104,6 +105,7 @@ export const portuguese: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   months: 'janeiro fevereiro março abril maio junho julho agosto setembro outubro novembro dezembro',
+  weekdays: 'segunda terça quarta quinta sexta sábado domingo',
   sayDate: (day, month, year) => `${day === 1 ? '1º' : day} de ${month} de ${year}`,
   dot: 'ponto',
   readWord: (word, before, behind) =>

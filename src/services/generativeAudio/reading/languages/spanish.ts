@@ -3,6 +3,7 @@ import { readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const spanish: Language = {
   shortForms: {
+    '24/7': '24 7',
     'sr.': 'señor',
     'sra.': 'señora',
     'sres.': 'señores',
@@ -54,6 +55,11 @@ export const spanish: Language = {
     'gral.': 'general',
     'y/o': 'y o',
   },
+  // "300 a. C."
+  spellOut: text =>
+    text.replace(/(?<=[\dIVX] )([ad])\. ?C\b/g, (form, letter) =>
+      form.includes(' ') ? `${eras[letter]} Cristo` : form,
+    ),
   beforeNumbers: { '#': 'número', 'p.': 'página' },
   units: {
     km: noun('kilómetro', 'kilómetros'),
@@ -129,6 +135,7 @@ export const spanish: Language = {
   sumJoiner: 'con',
   timeJoiner: 'y',
   months: 'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre',
+  weekdays: 'lunes martes miércoles jueves viernes sábado domingo',
   sayDate: (day, month, year) => `${day} de ${month} de ${year}`,
   dot: 'punto',
   readWord: (word, before, behind) =>
@@ -141,6 +148,9 @@ export const spanish: Language = {
 /** "1.er piso" */
 const readShortOrdinal = (word: string) =>
   /^1\.?er$/.test(word) ? 'primer' : /^3\.?er$/.test(word) ? 'tercer' : undefined
+
+/** As one word each */
+const eras: Readonly<Record<string, string>> = { a: 'antes\u00A0de', d: 'después\u00A0de' }
 
 const rulers = {
   kings:
