@@ -37,6 +37,8 @@ export function isDashOfSpan(words: readonly string[], index: number, { weekdays
     words[index + offset]?.replace(/[.,;:!?]+$/, ''),
   )
   const isDay = (word: string) => !!findName(word.toLowerCase(), weekdays)
-  const isTimeBefore = isTime(previous, '') || isTime(earlier, previous)
-  return (isDay(previous) && isDay(next)) || (isTimeBefore && isTime(next, afterNext))
+  // A client that cuts the text at each full stop has sent "Mon." by itself.
+  const isAtCut = index === 0 && /^\p{Lu}\p{Ll}{2,4}\./u.test(words[1] ?? '') && isDay(next)
+  const isTimeBefore = isTime(previous, '') || isTime(earlier, previous) || index === 0
+  return isAtCut || (isDay(previous) && isDay(next)) || (isTimeBefore && isTime(next, afterNext))
 }

@@ -173,7 +173,10 @@ export const english: Language = {
   spellOut: text =>
     text
       .replace(inStreet, letter => directions[letter[0]])
-      .replace(/(?<![^\s(])ca?\.(?= \d{3,4}\b)/g, 'circa')
+      .replace(
+        /(?<![^\s(])ca?\.(?= \d{3,4}\b)|(?<=\(|\b(?:[Bb]orn|[Bb]uilt|[Dd]ated|[Ff]rom|[Mm]ade|[Pp]ainted) )ca?\.$/g,
+        'circa',
+      )
       // "A 27" monitor", but not the end of a quotation
       .replace(/(?<=(?<!\S)\d+(?:\.\d+)?)"(?=,? )/g, (sign, place: number, all: string) =>
         all.slice(0, place).split('"').length % 2 ? '-inch' : sign,

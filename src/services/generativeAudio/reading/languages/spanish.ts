@@ -55,11 +55,11 @@ export const spanish: Language = {
     'gral.': 'general',
     'y/o': 'y o',
   },
-  // "300 a. C."
+  // "300 a. C.", also where a client cuts the text at each full stop
   spellOut: text =>
-    text.replace(/(?<=[\dIVX] )([ad])\. ?C\b/g, (form, letter) =>
-      form.includes(' ') ? `${eras[letter]} Cristo` : form,
-    ),
+    text
+      .replace(/(?<=[\dVX]I* |\bI+ )([ad])\.(?= C\b|$)/g, (_, letter) => eras[letter])
+      .replace(/(?<=\u00A0de )C\b|^C(?=\.[,;:!?]?( \p{Ll}|$))/gu, 'Cristo'),
   beforeNumbers: { '#': 'número', 'p.': 'página' },
   units: {
     km: noun('kilómetro', 'kilómetros'),
