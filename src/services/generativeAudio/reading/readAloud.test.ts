@@ -121,6 +121,11 @@ test.each<[ReadLanguage, string, string]>([
   ],
   ['en', 'won 3 – 2, in 1999 – 20 years', 'won 3, 2, in 19 99, 20 years'],
   ['en', 'at 1200 W. 5th Ave., 60 W. The lamp', 'at 12 hundred west 5th avenue, 60 watts. The lamp'],
+  [
+    'en',
+    'a 1.5 m cable, a $500 fine, a $5 million deal, a 65W lamp, a 5 km and',
+    'a 1.5 meter cable, a 500 dollar fine, a 5 million dollar deal, a 65 watt lamp, a 5 kilometers and',
+  ],
   ['en', 'AD 79, an AD, c. 1680, $99/mo', 'A.D 79, an AD, circa 16 80, 99 dollars per month'],
   [
     'en',
@@ -146,7 +151,7 @@ test.each<[ReadLanguage, string, string]>([
   [
     'en',
     '2M+ customers, 1.2m users, a 100m race',
-    '2 million+ customers, 1.2 million users, a 100 meters race',
+    '2 million+ customers, 1.2 million users, a 100 meter race',
   ],
   ['en', 'a² + b², per m², mentioned²', 'a-squared + b-squared, per square meter, mentioned²'],
   ['en', '800 feet², 9 m/sec²', '800 feet-squared, 9 m/sec-squared'],

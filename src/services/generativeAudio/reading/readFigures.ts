@@ -18,7 +18,10 @@ export function readFigure(
     // Of "1 250 000" the first word says all.
     const silent = figure.slice(text.split(' ').length).map(() => '')
     const isNumber = silent.length > 0 && !text.includes(' ')
-    const parts = readParts(text, language, next, previous) ?? (isNumber ? [text] : undefined)
+    const read = readParts(text, language, next, previous) ?? (isNumber ? [text] : undefined)
+    const isAdjective =
+      language.beforeAdjectives?.test(previous) && /^(?!(and|for|in|is|of|or|to)$)\p{L}{2}/u.test(next)
+    const parts = isAdjective ? read?.map(part => useSingular(part, language)) : read
     if (!parts) continue
     const [first, ...others] = [parts[0], ...silent, ...parts.slice(1)]
     // The last word says what is left.
@@ -29,6 +32,13 @@ export function readFigure(
     return count === 1 ? [parts.join(' ')] : [first, ...others, last]
   }
   return undefined
+}
+
+/** "Meters" and "5 dollars" */
+function useSingular(text: string, { units, currencies }: Language): string {
+  const nouns = [...Object.values(units), ...Object.values(currencies).map(({ whole }) => whole)]
+  const noun = nouns.find(({ many }) => ` ${text}`.endsWith(` ${many}`))
+  return noun ? text.slice(0, text.length - noun.many.length) + noun.one : text
 }
 
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */

@@ -16,6 +16,8 @@ export interface Language {
   readonly beforeNumbers: Words
   /** What stands behind a number, also written out where the number changes with it. A full stop belongs to its unit. */
   readonly units: Readonly<Record<string, Noun>>
+  /** Between these and a noun, units and currencies keep their singular: "a 5 meter cable". */
+  readonly beforeAdjectives?: RegExp
   /** Between thousands, for eSpeak NG. */
   readonly groupingMark: ',' | ''
   readonly currencies: Readonly<Record<string, Currency>>

@@ -124,6 +124,7 @@ export const english: Language = {
     mAh: noun('milliamp hour', 'milliamp hours'),
     kWh: noun('kilowatt hour', 'kilowatt hours'),
   },
+  beforeAdjectives: /^an?$/i,
   groupingMark: ',',
   currencies: {
     $: { whole: noun('dollar', 'dollars'), hundredth: noun('cent', 'cents') },
