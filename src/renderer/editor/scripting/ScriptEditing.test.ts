@@ -21,6 +21,7 @@ test.each([
   ['one{Enter}two{Enter}{Enter}three', '+one / +two # +three|'],
   ['one{Enter} two{Ctrl+ArrowLeft} ', '+one / +_ +|two'],
   ['about 3.5 km', '+about +3.5 +km|'],
+  ['at so{Ctrl+ArrowLeft}{ArrowLeft} 3.5', '+at +3.5| +so'],
   ['ab{Backspace*2}', ''],
   ['ab {Backspace*2}c', '+ac|'],
   ['a👍🏽{Backspace}', '+a|'],
