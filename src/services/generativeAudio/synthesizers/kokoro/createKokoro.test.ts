@@ -4,7 +4,7 @@ import { toSigns } from './signs'
 
 test.each([
   ['with all of its first sound', 1, [15, 21.5]],
-  ['without the hum before slow speech', 0.9, [18, 21.5]],
+  ['without the hum before slow speech', 0.8, [18, 21.5]],
 ])('a sentence begins %s, and a later word before its blank', (_, speed, expected) => {
   const signs = toSigns(
     ['ʃi', 'sɪts'].map(phonemes => ({ phonemes, mark: '' })),
@@ -15,4 +15,5 @@ test.each([
   const heard = Float32Array.from({ length: 59 * 600 }, (_, index) => (index < 15 * 600 ? 0 : index / 600))
   const { samples, starts } = cutOut(signs, { samples: heard, frames }, speed)
   expect([...starts.values()].map(start => samples[start])).toEqual(expected)
+  expect(samples[0]).toBe(0)
 })
