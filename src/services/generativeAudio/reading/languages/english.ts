@@ -85,6 +85,7 @@ export const english: Language = {
     'm²': noun('square meter', 'square meters'),
     'km²': noun('square kilometer', 'square kilometers'),
     'm³': noun('cubic meter', 'cubic meters'),
+    ha: noun('hectare', 'hectares'),
     kg: noun('kilogram', 'kilograms'),
     g: noun('gram', 'grams'),
     mg: noun('milligram', 'milligrams'),

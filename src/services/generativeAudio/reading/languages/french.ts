@@ -54,6 +54,7 @@ export const french: Language = {
     'm²': noun('mètres carrés'),
     'km²': noun('kilomètres carrés'),
     'm³': noun('mètres cubes'),
+    ha: noun('hectares'),
     kg: noun('kilos'),
     g: noun('grammes'),
     gr: noun('grammes'),

@@ -47,6 +47,7 @@ export const portuguese: Language = {
     'm²': noun('metro quadrado', 'metros quadrados'),
     'km²': noun('quilômetro quadrado', 'quilômetros quadrados'),
     'm³': noun('metro cúbico', 'metros cúbicos'),
+    ha: noun('hectare', 'hectares'),
     kg: noun('quilo', 'quilos'),
     g: noun('grama', 'gramas'),
     gr: noun('grama', 'gramas'),
