@@ -128,13 +128,15 @@ export class SuggestedEdits {
   }
 
   private deleteFillerWords(mode: FillerMode): void {
-    const { audioModel, editRate, transcriptEdits, transcriptModel } = this.project
+    const { audioEdits, audioModel, transcriptEdits } = this.project
     const fillers = this.getFillerWords(true, mode)
     const ranges = fillers.map(toTimeRange)
     const sentenceStarts = findNewSentenceStarts(this.project.transcript.items, fillers)
     this.keepPlacesOnTheirWords(ranges, () => {
-      for (const word of sentenceStarts)
-        transcriptModel.replaceWordText(word, capitalize(word.displayText), editRate)
+      // Replacing their texts would part a generated "so," from its comma, and forget which words may repeat.
+      audioEdits.touchAndInvalidate(
+        sentenceStarts.map(word => word.modifiedCopy({ text: capitalize(word.displayText) })),
+      )
       audioModel.rippleDeleteMultiple(ranges)
       // The pauses before and after a filler word are one now.
       const transcript = this.project.refreshTranscript()
