@@ -53,14 +53,16 @@ test('the project, a scene or the selection goes to the chosen file', async () =
   page.select('two')
   expect(await exportRange('selection')).toBe(1)
   expect(await exportRange('all')).toBe(3.75)
+  page.editor.project.transcriptModel.sectionsModel.addSectionTitleAtTime(0, 'Why? Because.')
   expect(await exportRange(0)).toBe(2.25)
+  expect(page.dialogs.shown.at(-1)).toMatchObject({ defaultPath: join(folder, 'Why Because.wav') })
   Settings.isExportCompleteModalSuppressed = true
   expect(await exportRange(units(2.25))).toBe(1.5)
   Settings.isExportCompleteModalSuppressed = false
 
   expect(announced).toEqual([file, file, file, file])
   expect(page.dialogs.shown.at(-1)).toEqual({
-    defaultPath: join(folder, 'One two Three four.wav'),
+    defaultPath: join(folder, 'One two Three four - Scene 2.wav'),
     filters: [{ name: 'wav', extensions: ['wav'] }],
   })
   expect(getProgress().isVisible).toBe(false)

@@ -1,4 +1,5 @@
 // Each asks where the file should go, exports, and remembers the choice for the next time.
+import type { EditTime } from '../../../engine/times'
 import type { FileFilter } from '../../../shell/Shell'
 import { describeExport } from '../../export/describeExport'
 import type { ExportRangeType } from '../../export/file/getExportExtent'
@@ -12,7 +13,7 @@ import {
   updateExportSRTLocation,
 } from '../../foundation/settings/rememberedLocations'
 import { Settings } from '../../foundation/settings/Settings'
-import { getExtension, join } from '../../foundation/system/files'
+import { getExtension, join, shortenFileName } from '../../foundation/system/files'
 import type { ExportSettings } from '../../model/project/export/ExportSettings'
 import { toFileName } from '../../model/project/files/backupFiles'
 import { isCleanedUp } from '../../model/project/files/cleanupProjectData'
@@ -33,7 +34,8 @@ export async function promptExportAudio(
   if (project.isDisposed) return
   const { format } = settings
   const folder = Settings.exportAudioLocation || (await getDefaultProjectDirectory().unwrapOr(undefined))
-  const name = `${getProposedName(editor)}.${format}`
+  const proposed = typeof range === 'number' ? getSceneName(editor, range) : getProposedName(editor)
+  const name = `${proposed}.${format}`
   const filters = [{ name: format, extensions: [format] }]
   const file = await chooseFile(editor, filters, folder ? join(folder, name) : name)
   if (!file) return
@@ -100,6 +102,15 @@ export async function promptExportScript(editor: ExportHost, range: ExportRangeT
 }
 
 const getProposedName = ({ project }: ExportHost) => toFileName(project.name ?? '') || strings.untitledProject
+
+/** Under the project's name, each scene would be proposed in the place of the one before it. */
+function getSceneName(editor: ExportHost, start: EditTime): string {
+  const { metadata, transcriptModel } = editor.project
+  const { sectionsModel } = transcriptModel
+  const title = sectionsModel.getCustomSectionTitle(start).unwrapOr('')
+  const number = sectionsModel.getDefaultSectionTitle(start, metadata.getProjectLanguage())
+  return toFileName(shortenFileName(title, 60)) || `${getProposedName(editor)} - ${number}`
+}
 
 /** Nothing when it was cancelled, or when a second start has opened another project meanwhile. */
 async function chooseFile(
