@@ -35,6 +35,7 @@ test.each([
   ['nothing for who speaks slowly', [span(0, 5)], say('have you ever seen the sea', 0, 0.8), []],
   ['a lost beginning', [span(0, 2.9)], say('seen the sea', 2), [0]],
   ['a lost end', [span(0, 3)], say('have you ever'), [0.9]],
+  ['a lost end behind a pause', [span(0, 0.95), span(1.5, 4)], say('have you ever'), [1.5]],
   [
     'a lost beginning, with a word in the pause behind it',
     [span(0, 3), span(4, 4.3)],

@@ -14,6 +14,8 @@ const ENOUGH = 0.9
 /** In seconds for each letter. Who always speaks slower than that is measured by the pace of most words. */
 const SLOWEST_PACE = 0.1
 const SLOWER_THAN_MOST = 1.7
+/** In seconds. Sound fades behind the end of a word, which makes no speech of its own. */
+const REST_OF_WORD = 0.1
 
 /**
  * Where somebody speaks for longer than the words there can take: the text must have skipped some. The aligner strews and
@@ -33,8 +35,9 @@ export function findMissedSpeech(spoken: readonly Span[], words: readonly Aligne
     if (surplus === 0) return
     if (isNew) {
       // Behind the word, which a cut would part from its sentence: its end would be heard in place of a softer voice.
-      const from = speech[0].start
-      missed.push({ start: Math.max(from, Math.min(end, from + longest)), seconds: 0 })
+      const wordEnd = Math.min(end, speech[0].start + longest)
+      const rest = speech.find(span => span.end > wordEnd + REST_OF_WORD) ?? speech[0]
+      missed.push({ start: Math.max(rest.start, wordEnd), seconds: 0 })
     }
     const last = missed.at(-1)!
     last.seconds = Math.max(last.seconds, surplus)
