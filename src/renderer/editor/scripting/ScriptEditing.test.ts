@@ -22,6 +22,7 @@ test.each([
   ['one{Enter} two{Ctrl+ArrowLeft} ', '+one / +_ +|two'],
   ['about 3.5 km', '+about +3.5 +km|'],
   ['at so{Ctrl+ArrowLeft}{ArrowLeft} 3.5', '+at +3.5| +so'],
+  ['at so{Ctrl+ArrowLeft}{ArrowLeft} 3. 5', '+at +3 +. +5| +So'],
   ['ab{Backspace*2}', ''],
   ['ab {Backspace*2}c', '+ac|'],
   ['a👍🏽{Backspace}', '+a|'],
