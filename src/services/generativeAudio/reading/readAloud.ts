@@ -32,7 +32,7 @@ export function readAloud(written: readonly string[], code: ReadLanguage): Spoke
   return readWords(
     written.map((word, index) => joinShortForm(word.trimEnd(), written[index + 1])),
     languages[code],
-  ).map(({ said, mark }, index) => ({ said: said.replaceAll('\u00A0', ' '), mark: mark || lineEnds[index] }))
+  ).map(({ said, mark }, index) => ({ said, mark: mark || lineEnds[index] }))
 }
 
 /** The editor sends "Baker St., near" as "Baker St ., near". */

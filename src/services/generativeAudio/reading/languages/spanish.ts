@@ -55,11 +55,6 @@ export const spanish: Language = {
     'gral.': 'general',
     'y/o': 'y o',
   },
-  // "300 a. C.", also where a client cuts the text at each full stop
-  spellOut: text =>
-    text
-      .replace(/(?<=[\dVX]I* |\bI+ )([ad])\.(?= C\b|$)/g, (_, letter) => eras[letter])
-      .replace(/(?<=\u00A0de )C\b|^C(?=\.[,;:!?]?( \p{Ll}|$))/gu, 'Cristo'),
   beforeNumbers: { '#': 'número', 'p.': 'página' },
   units: {
     km: noun('kilómetro', 'kilómetros'),
@@ -148,9 +143,6 @@ export const spanish: Language = {
 /** "1.er piso" */
 const readShortOrdinal = (word: string) =>
   /^1\.?er$/.test(word) ? 'primer' : /^3\.?er$/.test(word) ? 'tercer' : undefined
-
-/** As one word each */
-const eras: Readonly<Record<string, string>> = { a: 'antes\u00A0de', d: 'después\u00A0de' }
 
 const rulers = {
   kings:
