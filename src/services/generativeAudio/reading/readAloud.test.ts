@@ -113,6 +113,7 @@ test.each<[ReadLanguage, string, string]>([
     'Call 2 1 2 5 5 5 0 1 4 2, 1 800 5 5 5 0 1 9 9 or +4 4 2 0 7 9 4 6 0 9 5 8',
   ],
   ['en', 'Dial 911, pages 100-2000, a Porsche 911', 'Dial 9 1 1, pages 100 to 2000, a Porsche 911'],
+  ['en', '(415) 990-1200, 476-1453, 5\' 2" tall', '4 1 5 9 9 0 1 2 0 0, 476-1453, 5 2 tall'],
   ['it', 'sette-otto, gen-mar', 'sette-otto, gennaio a marzo'],
   [
     'en',

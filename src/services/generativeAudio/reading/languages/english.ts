@@ -170,8 +170,9 @@ export const english: Language = {
   weekdays: 'monday tuesday wednesday thursday friday saturday sunday',
   canBeginWithMonth: true,
   sayDate: (day, month, year) => `${month} ${sayOrdinal(day)} ${readYear(year) ?? year}`,
+  // "476-1453" are rather years.
   telephones:
-    /(?<!\S)(?:\+\d{1,3}(?:[ -]\d{1,5}){2,5}|(?:\+?1[ -])?(?:\d{3}[ -])?(?!\d+0-\d+00)\d{3}-\d{4}|(?:1[ .])?\d{3}([ .])\d{3}\1\d{4}|(?<=\b(?:call|dial) )(?:[2-9]11|112|988|999))(?![^\s,;:!?.…—]|[.,]\d)/gi,
+    /(?<!\S)(?:\+\d{1,3}(?:[ -]\d{1,5}){2,5}|(?:1[ .-])?\d{3}[ .-]\d{3}[ .-]\d{4}|(?:555-\d|(?!\d+0-\d+00)[2-9]\d\d-(?!1)\d)\d{3}|(?<=\b(?:call|dial) )(?:[2-9]11|112|988|999))(?![^\s,;:!?.…—]|[.,]\d)/gi,
   spellOut: text =>
     text
       .replace(inStreet, letter => directions[letter[0]])
@@ -179,8 +180,8 @@ export const english: Language = {
         /(?<![^\s(])ca?\.(?= \d{3,4}\b)|(?<=\(|\b(?:[Bb]orn|[Bb]uilt|[Dd]ated|[Ff]rom|[Mm]ade|[Pp]ainted) )ca?\.$/g,
         'circa',
       )
-      // "A 27" monitor", but not the end of a quotation
-      .replace(/(?<=(?<!\S)\d+(?:\.\d+)?)"(?=,? )/g, (sign, place: number, all: string) =>
+      // "A 27" monitor", but neither 6' 2" nor the end of a quotation
+      .replace(/(?<=(?<!\S|' )\d\d?(?:\.\d+)?)"(?= )/g, (sign, place: number, all: string) =>
         all.slice(0, place).split('"').length % 2 ? '-inch' : sign,
       )
       // Sizes, rather than a product: "30 × 20 cm"

@@ -3,7 +3,7 @@ import { readRoman } from './numerals'
 
 export const french: Language = {
   shortForms: {
-    '24/7': '24 heures sur 24, 7 jours sur 7',
+    '24/7': '24 7',
     'M.': 'monsieur',
     'MM.': 'messieurs',
     mme: 'madame',

@@ -3,7 +3,7 @@ import { readDottedTime, readMarkedOrdinal, readRoman } from './numerals'
 
 export const italian: Language = {
   shortForms: {
-    '24/7': '24 ore su 24, 7 giorni su 7',
+    '24/7': '24 7',
     'sig.': 'signor',
     'sig.ra': 'signora',
     'sig.na': 'signorina',
@@ -113,7 +113,7 @@ export const italian: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   months: 'gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre',
-  telephones: /(?<!\S)(?:\+39 )?(?:0\d{1,3}[ -]\d{5,8}|3\d\d[ -]\d{6,7})(?![^\s,;:!?.…—]|[.,]\d)/g,
+  telephones: /(?<!\S)(?:0\d{1,3}[ -]\d{5,8}|3\d\d[ -]\d{6,7})(?![^\s,;:!?.…—]|[.,]\d)/g,
   weekdays: 'lunedì martedì mercoledì giovedì venerdì sabato domenica',
   sayDate: (day, month, year) => `${day} ${month} ${year}`,
   dot: 'punto',

@@ -3,7 +3,7 @@ import { readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const portuguese: Language = {
   shortForms: {
-    '24/7': '24 por 7',
+    '24/7': '24 7',
     'sr.': 'senhor',
     'sra.': 'senhora',
     'srta.': 'senhorita',
