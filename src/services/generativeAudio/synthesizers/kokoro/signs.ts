@@ -35,6 +35,8 @@ const numbers = new Map(
   groups.flatMap(([first, signs]) => Array.from(signs, (sign, index) => [sign, first + index] as const)),
 )
 
+export const SH = numbers.get('ʃ')
+
 /** English was taught with signs of its own for some sounds; in other languages the same ones are right. */
 const englishSigns: Readonly<Record<string, string>> = { r: 'ɹ', x: 'k', ɬ: 'l', ʲ: 'j' }
 
