@@ -57,14 +57,15 @@ function joinErasedWords(items: readonly TranscriptItem[]): TranscriptItem[] {
 }
 
 /**
- * A mark says as much as the pauses before it, which inserted silence and deleted fillers leave there. A long one would
- * part it from its sentence.
+ * A mark says as much as the pauses between its word and it, which inserted silence and deleted fillers leave there. A
+ * long one would part it from its sentence. Behind another mark, it is left over from a sentence that was deleted.
  */
 function joinMarksToPauses(items: readonly TranscriptItem[]): TranscriptItem[] {
   const joined: TranscriptItem[] = []
   for (const item of items) {
     let { start } = item
-    if (item.isPunctuation) while (joined.at(-1)?.isGap) start = joined.pop()!.start
+    const isLeftOver = joined.findLast(({ isGap }) => !isGap)?.isPunctuation
+    if (item.isPunctuation && !isLeftOver) while (joined.at(-1)?.isGap) start = joined.pop()!.start
     joined.push(start === item.start ? item : item.modifiedCopy({ start }))
   }
   return joined
