@@ -201,6 +201,7 @@ test.each<[ReadLanguage, string, string]>([
     '200000 dólares, 3 millones de euros, un millón de dólares, 500000 dólares',
   ],
   ['es', '12,50 €, 1 €, 10 €/mes', '12 euros con 50 céntimos, un euro, 10 euros por mes'],
+  ['es', 'de 65,00 euros a 0,50 euros', 'de 65 euros a 50 céntimos'],
   [
     'es',
     '$1,200, US$ 1,200.50, $1,000-2,000, $0,145, 1,459 €/l',
@@ -240,6 +241,9 @@ test.each<[ReadLanguage, string, string]>([
   ['it', 'il 1° passo, il 2/3 alle 10', 'il primo passo, il 2 barra 3 alle 10'],
   ['it', 'nato l’8-3-1985, nel XIX sec. a Roma', 'nato l’8 marzo 1985, nel XIX secolo. a Roma'],
   ['it', '02-1234567, ISO 8859-15, 1914-18', '0 2 1 2 3 4 5 6 7, ISO 8859 15, 1914 a 18'],
+  ['it', 'Lunedì-venerdì: 7.30-21.45, 9.00 - 12.30', 'lunedì a venerdì: 7 e 30 a 21 e 45, 9 a 12 e 30'],
+  ['it', '65,00 euro, 1.250,50 euro, 12,5 euro', '65 euro, 1250 euro e 50 centesimi, 12,5 euro'],
+  ['it', 'Tel. 071/234567 o 347/1234567', 'telefono 0 7 1 2 3 4 5 6 7 o 3 4 7 1 2 3 4 5 6 7'],
   ['it', '1/2 ora, R&D, ad es. questo, esempio.it', 'mezza ora, R e D, ad esempio questo, esempio punto it'],
 
   ['pt', 'R$ 12,50, R$ 5 milhões, R$ 3 mi', '12 reais e 50 centavos, 5 milhões de reais, 3 milhões de reais'],

@@ -44,7 +44,7 @@ function useSingular(text: string, { units, currencies }: Language): string {
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
   if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
-  const text = regroup(written, language, next)
+  const text = regroup(written.replace(/(?<=\d,\d\d) euros?$/, ' €'), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const amount = text.slice(1)
     const parts = readParts(amount, language) ?? (amount.includes(' ') ? undefined : [amount])
@@ -84,7 +84,7 @@ function regroup(text: string, { groupingMark }: Language, next: string): string
   )
 }
 
-/** "$12.50", "12,50 €", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */
+/** "$12.50", "12,50 €", "65,00 euros", "R$ 5 milhões", "$200K", "$5+" and "5 €/kg" */
 function readSum(text: string, language: Language): string[] | undefined {
   const [, before, amount, letters, behind, ending] =
     /^(\p{Lu}{0,2}\p{Sc})? ?(\d+(?:[.,]\d+)*|\.\d\d) ?(\p{L}*) ?(\p{Sc})?(\+|\/\p{L}+[²³]?)?$/u.exec(text) ??

@@ -11,7 +11,7 @@ export function readTelephones(
   if (!telephones) return []
   const text = words.join(' ')
   const said = text.replace(telephones, number =>
-    number.replace(/\d+/g, spellDigits).replace(/(?<=\d)[-.](?=\d)/g, `,${joint}`),
+    number.replace(/\d+/g, spellDigits).replace(/(?<=\d)[-./](?=\d)/g, `,${joint}`),
   )
   if (said === text) return []
   return said

@@ -113,7 +113,10 @@ export const italian: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   months: 'gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre',
-  telephones: /(?<!\S)(?:0\d{1,3}[ -]\d{5,8}|3\d\d[ -]\d{6,7})(?![^\s,;:!?.…—]|[.,]\d)/g,
+  telephones: /(?<!\S)(?:0\d{1,3}[ /-]\d{5,8}|3\d\d[ /-]\d{6,7})(?![^\s,;:!?.…—]|[.,]\d)/g,
+  // "9.30-12.30": decimals have a comma.
+  spellOut: text =>
+    text.replace(/(?<!\S)(\d\d?)\.([0-5]\d)( ?[–-] ?\d\d?)\.(?=[0-5]\d(?!\S*\d))/g, '$1:$2$3:'),
   weekdays: 'lunedì martedì mercoledì giovedì venerdì sabato domenica',
   sayDate: (day, month, year) => `${day} ${month} ${year}`,
   dot: 'punto',
