@@ -216,6 +216,7 @@ describe.runIf(hasTestSpeech)('the aligner', () => {
       expect(await say('don’t', 'en')).toContain('D OW N T')
       expect(await say('12', 'en-US')).toEqual(['T W EH L V'])
       expect(await say('1955', 'en')).toContain('N AY N T IY N F IH F T IY F AY V')
+      expect(await say('9-01', 'en')).toContain('N AY N OW W AH N')
       expect(await say('¿cima?', 'es-ES')).toEqual(['TH IY M AA'])
       expect(await say('cima', 'es-MX')).toEqual(['S IY M AA'])
       expect(await say('Schuh', 'de')).toEqual(['SH UW'])

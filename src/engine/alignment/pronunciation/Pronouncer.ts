@@ -4,6 +4,7 @@ import { type Pronunciation, UNKNOWN_SPEECH } from '../search/phoneGraph'
 import { Dictionary } from './Dictionary'
 import { phonesFromIpa } from './phonesFromIpa'
 import type { PhoneticsQuestion } from './phonetics.process'
+import { spellDigits } from './spellDigits'
 import { spellYear } from './spellYear'
 
 /** "pt" of "pt-BR". */
@@ -37,7 +38,9 @@ export class Pronouncer {
     const unknown = [...known.keys()].filter(form => known.get(form)!.length === 0)
     if (unknown.length) {
       const spellings = unknown.flatMap(form =>
-        [form, spellYear(form, language)].flatMap(text => (text ? { form, text } : [])),
+        [form, spellYear(form, language), ...spellDigits(form, language)].flatMap(text =>
+          text ? { form, text } : [],
+        ),
       )
       const words = spellings.map(({ text }) => text)
       const answers = await this.phonetics.ask({ voice: voiceFor(languageCode), words }, options)
