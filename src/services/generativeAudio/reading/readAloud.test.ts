@@ -105,6 +105,12 @@ test.each<[ReadLanguage, string, string]>([
     '1200 dollars, 1250 euros, 1250 euros and 50 cents, 1.459 euros a liter, 3.459 dollars a gallon',
   ],
   ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
+  [
+    'en',
+    '½ tsp, 1½ oz, ⅛ cup, 1-1/2 cups, 3/4-inch cubes, 1/5 of us',
+    'one half teaspoon, one and one half ounces, one eighth cup, one and one half cups, three quarter inch cubes, one fifth of us',
+  ],
+  ['en', 'from 7/8 to 9/8, a 1/8 mile', 'from 7 slash 8 to 9 slash 8, a one eighth mile'],
   ['en', 'Part 1/3, on 3/4 we met', 'Part 1 slash 3, on 3 slash 4 we met'],
   ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 7, 9 11, 12 slash 05 slash 2024, 5 5 5 0 1 9 9'],
   [
@@ -224,6 +230,7 @@ test.each<[ReadLanguage, string, string]>([
   ['es', 'a² + b³, 5 €/m²', 'a al cuadrado + b al cubo, 5 euros por metro cuadrado'],
   ['es', '800 pies²', '800 pies al cuadrado'],
   ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
+  ['es', '2½ km, ½ l, ⅛ de litro', '2 y medio kilómetros, medio litro, un octavo de litro'],
   [
     'es',
     'R&D, -5, 10-15, 3 × 4, n.º 5, p. ej. esto',
@@ -238,7 +245,11 @@ test.each<[ReadLanguage, string, string]>([
     '1° maggio, 2a volta, 5° a Milano, alle 14.30',
     'primo maggio, seconda volta, 5 gradi a Milano, alle 14 e 30',
   ],
-  ['it', 'il 1° passo, il 2/3 alle 10', 'il primo passo, il 2 barra 3 alle 10'],
+  [
+    'it',
+    'il 1° passo, il 2/3 alle 10, dal 1/3 al 1/4.',
+    'il primo passo, il 2 barra 3 alle 10, dal 1 barra 3 al 1 barra 4.',
+  ],
   ['it', 'nato l’8-3-1985, nel XIX sec. a Roma', 'nato l’8 marzo 1985, nel XIX secolo. a Roma'],
   ['it', '02-1234567, ISO 8859-15, 1914-18', '0 2 1 2 3 4 5 6 7, ISO 8859 15, 1914 a 18'],
   ['it', 'Lunedì-venerdì: 7.30-21.45, 9.00 - 12.30', 'lunedì a venerdì: 7 e 30 a 21 e 45, 9 a 12 e 30'],

@@ -43,7 +43,7 @@ function useSingular(text: string, { units, currencies }: Language): string {
 
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
-  if (!/[\d½⅓⅔¼¾]/.test(written)) return undefined
+  if (!/[\d½⅓⅔¼¾⅕⅛⅜⅝⅞]/.test(written)) return undefined
   const text = regroup(written.replace(/(?<=\d,\d\d) euros?$/, ' €'), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const amount = text.slice(1)
@@ -138,27 +138,37 @@ function readTime(text: string, language: Language): string[] | undefined {
 const beforeShares =
   /^(about|almost|and|another|ate|nearly|of|only|over|than|with|casi|con|de|s[oó]lo|y|avec|environ|et|presque|circa|di|e|quasi|com|quase|só)$/i
 
-/** "1/2 hour", "1 1/2 hours" and "2½". "24/7", "Part 1/3" and dates, as in "on 3/4", stay. */
+/** "2½" becomes "2 1/2". */
+const withSlash = (text: string) =>
+  text.replace(/(\d ?)?([½⅓⅔¼¾⅕⅛⅜⅝⅞])/, (_, whole: string | undefined, sign: string) =>
+    [whole?.trim(), sign.normalize('NFKC').replace('⁄', '/')].filter(Boolean).join(' '),
+  )
+
+/** "1/2 hour", "1 1/2 hours", "2½", "1-1/2 cups" and "3/4-inch". "24/7", "Part 1/3" and dates, as in "on 3/4", stay. */
 function readFraction(
   text: string,
   language: Language,
   next: string,
   previous: string,
 ): string[] | undefined {
-  const plain = text.replace(
-    / ?([½⅓⅔¼¾])/,
-    (_, sign: string) => ` ${sign.normalize('NFKC').replace('⁄', '/')}`,
-  )
-  const [, whole, fraction] = /^(\d+)? ?\b(\d\/\d)$/.exec(plain) ?? []
+  const [, whole, fraction, noun = ''] = /^(\d+)?[ -]?\b(\d\/\d)(?:-(\p{L}+))?$/u.exec(withSlash(text)) ?? []
   const half = language.fractions[fraction]
-  const isDate = /^((el|le|il) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
-  const isAmount = next ? /^\p{Ll}/u.test(next) : beforeShares.test(previous)
+  const isDate = /^((el|le|il|(dal|del|du) a[lu]) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
+  // "From 1/8 to 7/8" are rather dates.
+  const isCounted = /[58]$/.test(fraction) ? isMeasure(next, language) : /^\p{Ll}/u.test(next)
+  const isAmount = next ? isCounted : beforeShares.test(previous)
   const isShare = isAmount && !isLettered(previous) && !isDate
   if (!half || (text === fraction && !isShare)) return undefined
   const unit = find(language.units, next)
   const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))
-  return whole ? [whole, `${language.and} ${said}`] : [said]
+  const part = noun ? `${said.replace(/s$/, '')} ${noun}` : said
+  return whole ? [whole, `${language.and} ${part}`] : [part]
 }
+
+const isMeasure = (word: string, { units }: Language) =>
+  /^(of|cups?|d[aeiou]|d'.*)$/.test(word) ||
+  !!find(units, word) ||
+  Object.values(units).some(({ one, many }) => word === one || word === many)
 
 /** "Media hora", but "medio kilo". */
 const agree = (half: string, isFeminine = false) =>
@@ -174,7 +184,7 @@ function readMillions(text: string, { inMillions, millions }: Language, next: st
 /** "10km", "5 m²", "10-15 km" and "1 1/2 oz" */
 function readMeasure(text: string, language: Language, previous: string): string[] | undefined {
   // "Las 14.15 h"
-  const timed = text.replace(/^(\d\d?)\.([0-5]\d)(?= ?h$)/, '$1:$2')
+  const timed = withSlash(text).replace(/^(\d\d?)\.([0-5]\d)(?= ?h$)/, '$1:$2')
   const [, amount, sign = ''] = /^((?:\d+ (?=\d\/))?\S*\d(?= )|\d\S*?) ?(\D+\d?)$/.exec(timed) ?? []
   // "1h 30m"
   const isMinute = sign === 'm' && /\dh$/.test(previous)
@@ -186,7 +196,8 @@ function readMeasure(text: string, language: Language, previous: string): string
   const isNoHour = key.endsWith('.') && unit.one === key && !/^las?$/i.test(previous)
   const [number, name] = isNoHour ? [amount, key] : count(amount, unit, language)
   const parts = readParts(amount, language, sign) ?? [number]
-  return amount.includes(' ') ? [...parts, name] : [parts.join(' '), name]
+  // "1 ½ oz"
+  return text.split(' ').length > 2 ? [...parts, name] : [parts.join(' '), name]
 }
 
 /** "555-0199", "3333-4444", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */
