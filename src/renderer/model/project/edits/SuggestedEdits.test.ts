@@ -153,6 +153,21 @@ test('music is not a pause, and only noise can be muted', async () => {
   expect(count()).toEqual([1, 1])
 })
 
+test('the moment of a comma is not the noise of the room', () => {
+  const { project, suggestedEdits } = openPause(
+    6,
+    [
+      [5, 0.015],
+      [5.99, 0.2],
+      [6, 0.0005],
+      [10, second => (second % 0.5 < 0.3 ? 0.2 : 0.005)],
+    ],
+    '_ 5 so 0.99 , 0.01',
+  )
+  suggestedEdits.shortenAllPauses(2, 1)
+  expect(project.duration).toBeCloseTo(10 - 4)
+})
+
 test('music that was there first is no pause beside the speech that comes, which needs no pauses', () => {
   const { project, library } = openSpeechProject('')
   library.add('jingle.wav', { duration: 8, sound: () => 0.15 })

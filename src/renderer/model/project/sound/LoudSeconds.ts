@@ -190,6 +190,8 @@ export class LoudSeconds {
     const span = Math.round(audioModel.sampleRate / LEVELS_A_SECOND)
     const first = audioModel.sampleIndex(start.userTime)
     const count = audioModel.sampleIndex(end.userTime) - first
+    // The few samples of a comma between two words can lie near zero, far below the room's noise.
+    if (count < span / 4) return new Float32Array()
     return count < span
       ? audioModel.getPeaks(1, first, count, count)
       : audioModel.getPeaks(Math.floor(count / span), first, span, span)
