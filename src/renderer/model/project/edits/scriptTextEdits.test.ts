@@ -22,8 +22,8 @@ describe('typing', () => {
     ['|_ we', 'Hi', 'Hi| … we'],
     ['so ? %EDIT_PLACEHOLDER|', 'w', 'so ? W|'],
     ['8 a.m . %EDIT_PLACEHOLDER|', 'o', '8 a.m . o|'],
-    ['at 8 . %EDIT_PLACEHOLDER|', 'w', 'at 8 . W|'],
-    ['8 a.m| on', '.', '8 a.m .| on'],
+    ['gate C . %EDIT_PLACEHOLDER|', 'w', 'gate C . W|'],
+    ['eggs etc| on', '.', 'eggs etc .| on'],
     ['so| we', ' are, here', 'so are , here| we'],
     ['s|o', ' and ', 's and |o'],
   ])('%s + "%s"', (before, text, after) => {
