@@ -6,7 +6,7 @@ import type { EditedProject } from './EditedProject'
 import { getPreviousInParagraph, isMarker, isSign, placeCursor } from './scriptPositions'
 
 /** Mostly, sentences go on behind them. Behind "Mr." and "J." comes a name, and "al." is a Dutch word. */
-const shortForms = /(?<!\p{L})(\p{Ll}\.\p{Ll}+|approx|bijv|bzw|ecc|enz|etc|usw|vgl|vs)\.$/u
+const shortForms = /(?<!\p{L})(\p{L}\.\p{Ll}+|[zZ]\.B|approx|bijv|bzw|ecc|enz|etc|usw|vgl|vs)\.$/u
 
 const endsSentence = (text: string | undefined) => !!text && /[.!?]$/.test(text)
 
