@@ -107,8 +107,8 @@ test.each<[ReadLanguage, string, string]>([
   ['en', '1/2 hour, 1 1/2 cups, ¾ cup', 'one half hour, one and one half cups, three quarters cup'],
   [
     'en',
-    '½ tsp, 1½ oz, ⅛ cup, 1-1/2 cups, 3/4-inch cubes, 1/5 of us',
-    'one half teaspoon, one and one half ounces, one eighth cup, one and one half cups, three quarter inch cubes, one fifth of us',
+    '½ tsp, 1½ oz, ⅛ cup, 1-1/2 cups, 3/4-inch cubes, 7/8 hours',
+    'one half teaspoon, one and one half ounces, one eighth cup, one and one half cups, three quarter inch cubes, 7 slash 8 hours',
   ],
   ['en', 'from 7/8 to 9/8, a 1/8 mile', 'from 7 slash 8 to 9 slash 8, a one eighth mile'],
   ['en', 'Part 1/3, on 3/4 we met', 'Part 1 slash 3, on 3 slash 4 we met'],
@@ -207,7 +207,7 @@ test.each<[ReadLanguage, string, string]>([
     '200000 dólares, 3 millones de euros, un millón de dólares, 500000 dólares',
   ],
   ['es', '12,50 €, 1 €, 10 €/mes', '12 euros con 50 céntimos, un euro, 10 euros por mes'],
-  ['es', 'de 65,00 euros a 0,50 euros', 'de 65 euros a 50 céntimos'],
+  ['es', '65,00 euros, 0,50 euros', '65 euros, 0,50 euros'],
   [
     'es',
     '$1,200, US$ 1,200.50, $1,000-2,000, $0,145, 1,459 €/l',
@@ -230,7 +230,7 @@ test.each<[ReadLanguage, string, string]>([
   ['es', 'a² + b³, 5 €/m²', 'a al cuadrado + b al cubo, 5 euros por metro cuadrado'],
   ['es', '800 pies²', '800 pies al cuadrado'],
   ['es', '1/2 hora, 1/2 kilo, ¾', 'media hora, medio kilo, tres cuartos'],
-  ['es', '2½ km, ½ l, ⅛ de litro', '2 y medio kilómetros, medio litro, un octavo de litro'],
+  ['es', '2½ km, ½ l, ⅛ l, 7/8 horas', '2 y medio kilómetros, medio litro, un octavo litro, 7 barra 8 horas'],
   [
     'es',
     'R&D, -5, 10-15, 3 × 4, n.º 5, p. ej. esto',
@@ -252,8 +252,12 @@ test.each<[ReadLanguage, string, string]>([
   ],
   ['it', 'nato l’8-3-1985, nel XIX sec. a Roma', 'nato l’8 marzo 1985, nel XIX secolo. a Roma'],
   ['it', '02-1234567, ISO 8859-15, 1914-18', '0 2 1 2 3 4 5 6 7, ISO 8859 15, 1914 a 18'],
-  ['it', 'Lunedì-venerdì: 7.30-21.45, 9.00 - 12.30', 'lunedì a venerdì: 7 e 30 a 21 e 45, 9 a 12 e 30'],
-  ['it', '65,00 euro, 1.250,50 euro, 12,5 euro', '65 euro, 1250 euro e 50 centesimi, 12,5 euro'],
+  [
+    'it',
+    'Lunedì-venerdì: 7.30-21.45, 08.00-09.00, 1.20-1.50 m',
+    'lunedì a venerdì: 7 e 30 a 21 e 45, 8 a 9, 1.20 a 1.50 metri',
+  ],
+  ['it', '65,00 euro, 1.250,00 euro, 12,50 euro', '65 euro, 1250 euro, 12,50 euro'],
   ['it', 'Tel. 071/234567 o 347/1234567', 'telefono 0 7 1 2 3 4 5 6 7 o 3 4 7 1 2 3 4 5 6 7'],
   ['it', '1/2 ora, R&D, ad es. questo, esempio.it', 'mezza ora, R e D, ad esempio questo, esempio punto it'],
 

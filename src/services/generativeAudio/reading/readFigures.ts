@@ -44,7 +44,7 @@ function useSingular(text: string, { units, currencies }: Language): string {
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
   if (!/[\d½⅓⅔¼¾⅕⅛⅜⅝⅞]/.test(written)) return undefined
-  const text = regroup(written.replace(/(?<=\d,\d\d) euros?$/, ' €'), language, next)
+  const text = regroup(written.replace(/,00 euros?$/, ' €'), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const amount = text.slice(1)
     const parts = readParts(amount, language) ?? (amount.includes(' ') ? undefined : [amount])
@@ -138,11 +138,18 @@ function readTime(text: string, language: Language): string[] | undefined {
 const beforeShares =
   /^(about|almost|and|another|ate|nearly|of|only|over|than|with|casi|con|de|s[oó]lo|y|avec|environ|et|presque|circa|di|e|quasi|com|quase|só)$/i
 
-/** "2½" becomes "2 1/2". */
+/** "2½" becomes "2 1/2", but "2½-3" stays. */
 const withSlash = (text: string) =>
-  text.replace(/(\d ?)?([½⅓⅔¼¾⅕⅛⅜⅝⅞])/, (_, whole: string | undefined, sign: string) =>
+  text.replace(/(\d ?)?([½⅓⅔¼¾⅕⅛⅜⅝⅞])(?![–-]\d)/, (_, whole: string | undefined, sign: string) =>
     [whole?.trim(), sign.normalize('NFKC').replace('⁄', '/')].filter(Boolean).join(' '),
   )
+
+const measure = '(?:tsp|tbsp|teaspoon|tablespoon|cup|inch|mile|ounce|oz|pound|lb)(?:e?s)?'
+const isMeasure = new RegExp(String.raw`^${measure}\b`)
+const fractionForm = new RegExp(String.raw`^(\d+)?[ -]?\b(\d/\d)(?:-(${measure}))?$`)
+
+/** "7/8 hours" are seven or eight, and "1/8" is also a date, or the first of eight. */
+const isShareOf = (fraction: string, next: string) => !/[58]$/.test(fraction) || isMeasure.test(next)
 
 /** "1/2 hour", "1 1/2 hours", "2½", "1-1/2 cups" and "3/4-inch". "24/7", "Part 1/3" and dates, as in "on 3/4", stay. */
 function readFraction(
@@ -151,24 +158,17 @@ function readFraction(
   next: string,
   previous: string,
 ): string[] | undefined {
-  const [, whole, fraction, noun = ''] = /^(\d+)?[ -]?\b(\d\/\d)(?:-(\p{L}+))?$/u.exec(withSlash(text)) ?? []
+  const [, whole, fraction, noun = ''] = fractionForm.exec(withSlash(text)) ?? []
   const half = language.fractions[fraction]
-  const isDate = /^((el|le|il|(dal|del|du) a[lu]) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
-  // "From 1/8 to 7/8" are rather dates.
-  const isCounted = /[58]$/.test(fraction) ? isMeasure(next, language) : /^\p{Ll}/u.test(next)
-  const isAmount = next ? isCounted : beforeShares.test(previous)
-  const isShare = isAmount && !isLettered(previous) && !isDate
+  const isDate = /^((el|le|il|al|(dal|del) al) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
+  const isAmount = next ? /^\p{Ll}/u.test(next) : beforeShares.test(previous)
+  const isShare = isAmount && isShareOf(fraction, next) && !isLettered(previous) && !isDate
   if (!half || (text === fraction && !isShare)) return undefined
   const unit = find(language.units, next)
   const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))
   const part = noun ? `${said.replace(/s$/, '')} ${noun}` : said
   return whole ? [whole, `${language.and} ${part}`] : [part]
 }
-
-const isMeasure = (word: string, { units }: Language) =>
-  /^(of|cups?|d[aeiou]|d'.*)$/.test(word) ||
-  !!find(units, word) ||
-  Object.values(units).some(({ one, many }) => word === one || word === many)
 
 /** "Media hora", but "medio kilo". */
 const agree = (half: string, isFeminine = false) =>
@@ -191,7 +191,9 @@ function readMeasure(text: string, language: Language, previous: string): string
   const key = isMinute ? 'min' : sign.replace('µ', 'μ').replace('2', '²').replace('3', '³')
   const unit = find(language.units, key)
   if (!unit) return undefined
-  if (language.fractions[amount]) return [agree(language.fractions[amount], unit.isFeminine), unit.one]
+  const isTyped = text.includes('/')
+  if (language.fractions[amount] && (!isTyped || isShareOf(amount, sign)))
+    return [agree(language.fractions[amount], unit.isFeminine), unit.one]
   // "A la 1 a. m.", but "siglo 1 a. C."
   const isNoHour = key.endsWith('.') && unit.one === key && !/^las?$/i.test(previous)
   const [number, name] = isNoHour ? [amount, key] : count(amount, unit, language)

@@ -118,10 +118,13 @@ export const italian: Language = {
   sumJoiner: 'e',
   timeJoiner: 'e',
   months: 'gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre',
-  telephones: /(?<!\S)(?:0\d{1,3}[ /-]\d{5,8}|3\d\d[ /-]\d{6,7})(?![^\s,;:!?.…—]|[.,]\d)/g,
-  // "9.30-12.30": decimals have a comma.
+  telephones: /(?<!\S)(?:0\d{1,3}[ /-]\d{5,8}|3\d\d(?:[ -]\d{6,7}|\/\d{7}))(?![^\s,;:!?.…—]|[.,]\d)/g,
+  // "09.30-12.30", but neither "12.08-25.08" nor "1.20-1.50 m"
   spellOut: text =>
-    text.replace(/(?<!\S)(\d\d?)\.([0-5]\d)( ?[–-] ?\d\d?)\.(?=[0-5]\d(?!\S*\d))/g, '$1:$2$3:'),
+    text.replace(
+      /(?<!\S)0?(1?\d|2[0-4])\.([03]0|[14]5)( ?[–-] ?)0?(1?\d|2[0-4])\.(?=([03]0|[14]5)(?!\S*\d))/g,
+      '$1:$2$3$4:',
+    ),
   weekdays: 'lunedì martedì mercoledì giovedì venerdì sabato domenica',
   sayDate: (day, month, year) => `${day} ${month} ${year}`,
   dot: 'punto',
