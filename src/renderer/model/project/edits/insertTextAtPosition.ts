@@ -109,10 +109,10 @@ function insertIntoWord(
   if ((before + text + after).trim() === '') return { wordIndex, letterIndex }
 
   if (after === '') capitalizeNextWordIfSentenceBreak(project, wordIndex + 1, text)
-  const added = project.wordEdits.replaceWordsWithExistingBoundaries(
-    [item],
-    before + capitalizeTextToInsertIfSentenceEnd(project, wordIndex, text) + after,
-  )
+  const typed = followsShortForm(project, wordIndex)
+    ? text
+    : capitalizeTextToInsertIfSentenceEnd(item, items[wordIndex - 1], text)
+  const added = project.wordEdits.replaceWordsWithExistingBoundaries([item], before + typed + after)
   // The marks of a word such as "world." have become an item of their own, behind the cursor.
   const marks = added > 0 && after !== '' ? getTrailingPunctuationCount(oldText) : 0
   return marks > 0 && marks <= after.length
@@ -120,10 +120,13 @@ function insertIntoWord(
     : placeCursor(project.transcript, wordIndex + added, after.length)
 }
 
-function capitalizeTextToInsertIfSentenceEnd(project: ScriptProject, index: number, text: string): string {
-  const [previous, item] = [index - 1, index].map(place => project.transcript.items[place])
+function capitalizeTextToInsertIfSentenceEnd(
+  item: TranscriptItem,
+  previous: TranscriptItem | undefined,
+  text: string,
+): string {
   const startsSentence = item.isPlaceholder && previous?.isValid && endsSentence(previous.displayText)
-  return startsSentence && text.length === 1 && !followsShortForm(project, index) ? capitalize(text) : text
+  return startsSentence && text.length === 1 ? capitalize(text) : text
 }
 
 /** The "on" of "at 8 a.m. on Monday" stays small. The full stop may be just being typed. */
