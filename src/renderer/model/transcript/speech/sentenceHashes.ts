@@ -111,6 +111,34 @@ export function joinSentenceHashes(
   return [...getStoredHashes(first), ...hashSpoken(added, isWaiting)]
 }
 
+/** The same where a part has come into the middle of a scene: its hashes stand between those of the scene's own. */
+export function insertSentenceHashes(
+  before: ScriptSection,
+  inserted: ScriptSection,
+  behind: ScriptSection,
+  isRecorded: (sentence: Sentence) => boolean,
+): string[] {
+  const stored = getStoredHashes(before)
+  const place = findPlaceBefore(stored, behind)
+  const setHashes = (section: ScriptSection, sentenceHashes: string[]): ScriptSection => ({
+    ...section,
+    ttsData: section.ttsData && { ...section.ttsData, sentenceHashes },
+  })
+  const first = setHashes(before, stored.slice(0, place))
+  const others = [inserted]
+  // Without a full stop at its end, the next sentence goes on with it.
+  if (getOpenSentence(inserted.paragraphs).length > 0)
+    others.push({ ...setHashes(behind, stored.slice(place)), paragraphs: getSentences(behind).slice(0, 1) })
+  return [...joinSentenceHashes(first, others, isRecorded), ...stored.slice(place)]
+}
+
+/** Where the sentences at the end of a scene begin among its hashes. */
+function findPlaceBefore(stored: readonly string[], end: ScriptSection): number {
+  const changed = new Set(evaluateSectionTtsRegeneration(end).unwrapOr(null)?.sentenceIndicesToRegenerate)
+  const kept = hashSentences(getSentences(end).filter((_, index) => !changed.has(index)))
+  return kept.reduceRight((place, hash) => stored.lastIndexOf(hash, place - 1), stored.length)
+}
+
 /** Looks at the whole scene only where the same text was spoken before: many scenes can join one after the other. */
 function isLastChanged(section: ScriptSection, last: Sentence): boolean {
   if (transcriptItemsToString(last) === '') return false
