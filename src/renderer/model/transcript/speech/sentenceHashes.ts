@@ -119,7 +119,7 @@ export function insertSentenceHashes(
   isRecorded: (sentence: Sentence) => boolean,
 ): string[] {
   const stored = getStoredHashes(before)
-  const place = findPlaceBefore(stored, behind)
+  const place = findPlaceBetween(stored, before, behind)
   const setHashes = (section: ScriptSection, sentenceHashes: string[]): ScriptSection => ({
     ...section,
     ttsData: section.ttsData && { ...section.ttsData, sentenceHashes },
@@ -132,11 +132,17 @@ export function insertSentenceHashes(
   return [...joinSentenceHashes(first, others, isRecorded), ...stored.slice(place)]
 }
 
-/** Where the sentences at the end of a scene begin among its hashes. */
-function findPlaceBefore(stored: readonly string[], end: ScriptSection): number {
-  const changed = new Set(evaluateSectionTtsRegeneration(end).unwrapOr(null)?.sentenceIndicesToRegenerate)
-  const kept = hashSentences(getSentences(end).filter((_, index) => !changed.has(index)))
-  return kept.reduceRight((place, hash) => stored.lastIndexOf(hash, place - 1), stored.length)
+/** Behind the hashes of what stands before: a sentence that was deleted at that place comes back behind the part. */
+function findPlaceBetween(stored: readonly string[], before: ScriptSection, behind: ScriptSection): number {
+  const itemsBehind = new Set(getSectionItems(behind))
+  if (itemsBehind.size === 0) return stored.length
+  // By themselves, the sentences on one side would also match equal ones of the other, such as pauses.
+  const scene = { ...before, paragraphs: [...before.paragraphs, ...behind.paragraphs] }
+  const changed = new Set(evaluateSectionTtsRegeneration(scene).unwrapOr(null)?.sentenceIndicesToRegenerate)
+  const kept = getSentences(scene).filter(
+    (sentence, index) => !changed.has(index) && !itemsBehind.has(sentence[sentence.length - 1]),
+  )
+  return hashSentences(kept).reduce((place, hash) => stored.indexOf(hash, place) + 1, 0)
 }
 
 /** Looks at the whole scene only where the same text was spoken before: many scenes can join one after the other. */
