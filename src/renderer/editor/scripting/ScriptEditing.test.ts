@@ -58,6 +58,7 @@ test.each([
   ['one 1 _ 1 two 1', '{Ctrl+ArrowRight}{Delete}', 'one | two'],
   ['one 1 two 1', '{Ctrl+ArrowRight} and more{toggleScriptingMode}', 'one and more two'],
   ['one 1 two 1', '{End} {toggleScriptingMode}', 'one two'],
+  ['220 1 two 1', '{Shift+ArrowRight*3}1,220{toggleScriptingMode}', '1,220 two'],
   ['one 1 two 1', '{Ctrl+Shift+ArrowRight},{ArrowRight}{ArrowLeft}{Backspace}', '| two'],
   ['one 1 two 1', '{Ctrl+ArrowRight}.{ArrowRight}{Ctrl+Shift+ArrowRight}{Delete}{Backspace*2}', 'one| _'],
   ['%HESITATION 1 two 1', '{ArrowRight} so{toggleScriptingMode}', '● so two'],
