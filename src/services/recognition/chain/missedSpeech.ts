@@ -14,6 +14,8 @@ const ENOUGH = 0.9
 /** In seconds for each letter. Who always speaks slower than that is measured by the pace of most words. */
 const SLOWEST_PACE = 0.1
 const SLOWER_THAN_MOST = 1.7
+/** In seconds. Nobody stops for so long within a word: a long one would hide a short sentence behind it. */
+const PAUSE = 0.5
 /** In seconds. Sound fades behind the end of a word, which makes no speech of its own. */
 const REST_OF_WORD = 0.1
 
@@ -31,7 +33,9 @@ export function findMissedSpeech(spoken: readonly Span[], words: readonly Aligne
     const speech = clip(spoken, start, words[index]?.start ?? Infinity)
     const isNew = surplus === 0
     const longest = pace * lettersIn(text)
-    surplus = Math.max(0, surplus + lengthOf(speech) - longest)
+    const pause = speech.findIndex((span, i) => i > 0 && span.start - speech[i - 1].end >= PAUSE)
+    const ownSpeech = pause < 0 ? speech : speech.slice(0, pause)
+    surplus = Math.max(0, surplus + lengthOf(ownSpeech) - longest) + lengthOf(speech) - lengthOf(ownSpeech)
     if (surplus === 0) return
     if (isNew) {
       // Behind the word, which a cut would part from its sentence: its end would be heard in place of a softer voice.
