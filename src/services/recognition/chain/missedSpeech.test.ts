@@ -37,6 +37,12 @@ test.each([
   ['a lost end', [span(0, 3)], say('have you ever'), [0.9]],
   ['a lost end behind a pause', [span(0, 0.95), span(1.5, 4)], say('have you ever'), [1.5]],
   [
+    'a short lost end behind a long word and a pause',
+    [span(0, 1.4), span(2.5, 3.7)],
+    [...say('nicht'), { text: 'gleichermaßen.', ...span(0.3, 1.4) }],
+    [2.5],
+  ],
+  [
     'a lost beginning, with a word in the pause behind it',
     [span(0, 3), span(4, 4.3)],
     [...say('a', 3.2), ...say('sea', 4)],
