@@ -32,6 +32,7 @@ test.each([
   ],
   ['nothing for a dragged sound', [span(0, 1.7)], say('have you ever'), []],
   ['nothing for a number', [span(0, 2)], [...say('in'), { text: '1455.', ...span(0.3, 2) }], []],
+  ['nothing for a number in groups', [span(0, 1), span(2, 3.3)], [{ text: '555-2349.', ...span(0, 3) }], []],
   ['nothing for who speaks slowly', [span(0, 5)], say('have you ever seen the sea', 0, 0.8), []],
   ['a lost beginning', [span(0, 2.9)], say('seen the sea', 2), [0]],
   ['a lost end', [span(0, 3)], say('have you ever'), [0.9]],

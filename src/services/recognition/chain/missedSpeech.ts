@@ -33,9 +33,8 @@ export function findMissedSpeech(spoken: readonly Span[], words: readonly Aligne
     const speech = clip(spoken, start, words[index]?.start ?? Infinity)
     const isNew = surplus === 0
     const longest = pace * lettersIn(text)
-    const pause = speech.findIndex((span, i) => i > 0 && span.start - speech[i - 1].end >= PAUSE)
-    const ownSpeech = pause < 0 ? speech : speech.slice(0, pause)
-    surplus = Math.max(0, surplus + lengthOf(ownSpeech) - longest) + lengthOf(speech) - lengthOf(ownSpeech)
+    const ownSeconds = lengthOf(findSpeechOfWord(speech, text))
+    surplus = Math.max(0, surplus + ownSeconds - longest) + lengthOf(speech) - ownSeconds
     if (surplus === 0) return
     if (isNew) {
       // Behind the word, which a cut would part from its sentence: its end would be heard in place of a softer voice.
@@ -47,6 +46,13 @@ export function findMissedSpeech(spoken: readonly Span[], words: readonly Aligne
     last.seconds = Math.max(last.seconds, surplus)
   })
   return missed.filter(({ seconds }) => seconds >= ENOUGH)
+}
+
+/** All but what follows a pause. Between the groups of a number, which may be written as one word, people do stop. */
+function findSpeechOfWord(speech: readonly Span[], text: string): readonly Span[] {
+  if (/\d/.test(text)) return speech
+  const next = speech.findIndex(({ start }, index) => index > 0 && start - speech[index - 1].end >= PAUSE)
+  return next < 0 ? speech : speech.slice(0, next)
 }
 
 /** As spoken, where a digit is a word, and with one more for what even the shortest word takes. */
