@@ -82,9 +82,10 @@ function insertAfterMark(project: ScriptProject, index: number, text: string): S
 /** "3", "," and a typed "5" become "3,5", with the sound of both items. A typed mark has only silence, which goes. */
 function joinWithText(project: ScriptProject, index: number, text: string): number {
   const [word, mark] = project.transcript.items.slice(index, index + 2)
-  const joinedText = word.displayText + mark.displayText + text
-  if (mark.scriptOnly && !word.scriptOnly)
+  if (mark.scriptOnly && !word.scriptOnly) {
+    const joinedText = word.displayText + mark.displayText + text
     return project.wordEdits.replaceWordsWithExistingBoundaries([word, mark], joinedText)
+  }
   const added = project.wordEdits.combineWords([word, mark])
   const joined = project.transcript.items[index]
   return added + project.wordEdits.replaceWordsWithExistingBoundaries([joined], joined.displayText + text)
