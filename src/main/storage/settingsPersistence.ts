@@ -39,6 +39,7 @@ export const persistedSettingKeys = [
   'temporaryRecordingDirectory',
   'cleanupOldTemporaryRecordings',
   'previousLaunchTimestamp',
+  'lastInterruptionReport',
   'unansweredBackup',
   'unsavedBackupFolders',
   'newRecordings',
