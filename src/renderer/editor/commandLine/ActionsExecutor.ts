@@ -178,12 +178,13 @@ export class ActionsExecutor {
     const isOwn = ownProjects.has(editor.project)
     ownProjects.leave(editor.project)
     editor.quitWithoutPrompt = true
+    // First: a backup that fails opens a dialog, and the window wouldn't close behind it.
+    sendCommand('quit')
     if (isOwn && !Settings.headlessMode) {
       // Backed up now, it isn't again while the window closes, which would note it for later starts.
       await editor.autoSaver.backUpNow()
       editor.autoSaver.forgetBackups()
     }
-    sendCommand('quit')
     return completed
   }
 
