@@ -10,6 +10,8 @@ import { TranscriptEditor } from './TranscriptEditor'
 /** The selected words are dragged to the right, and silence grows in front of them. */
 export function pressSelectedWords(view: WaveformView, x: number, selection: TimeSpan): Drag {
   const { editor, project, calculator } = view
+  // They may have been chosen in the text.
+  editor.editing.drawnRange = editor.selectionManager.currentSelectionRange
   const granularity = project.editIndex(10 ** -calculator.dragTimeDecimalPrecision)
   const resizer = new SilenceResizer(editor, calculator.getTimeFromRelativeX(x), granularity, selection)
   return dragSelected(view, resizer, time => {
