@@ -132,6 +132,7 @@ test.each<[ReadLanguage, string, string]>([
   ],
   ['en', 'from 7/8 to 9/8, a 1/8 mile', 'from 7 slash 8 to 9 slash 8, a one eighth mile'],
   ['en', 'Part 1/3, on 3/4 we met', 'Part 1 slash 3, on 3 slash 4 we met'],
+  ['en', 'by that point 2/3 of them slept', 'by that point two thirds of them slept'],
   ['en', '24/7, 9/11, 12/05/2024, 555-0199', '24 7, 9 11, 12 slash 05 slash 2024, 5 5 5 0 1 9 9'],
   [
     'en',
