@@ -107,7 +107,8 @@ test.skipIf(process.platform === 'win32')('a download whose process is killed be
   hub.pause = pause.promise
   const offered = offer()
   await expect.poll(() => hub.requestCount).toBeGreaterThan(count)
-  const findProcess = ['-P', `${process.pid}`, '-f', 'fetchModel']
+  // The one before may still be ending.
+  const findProcess = ['-n', '-P', `${process.pid}`, '-f', 'fetchModel']
   process.kill(Number(execFileSync('pgrep', findProcess, { encoding: 'utf8' })), 'SIGKILL')
   pause.resolve()
   expect(await offered).toBe('continue')
