@@ -57,14 +57,14 @@ const isAnswer = (previous: string, word: string) =>
   /^(is|was|ist|war|est|es|è|é)$/.test(previous) && /^[A-F]$/.test(word)
 
 /** A letter or a figure behind these is their name: "Option A", "Part 1/3". */
-export const isNumbered = (word: string) =>
+export const isLetteredOrNumbered = (word: string) =>
   /^(vitamin[ae]?|hepatitis|plan|part|parte|partie|teil|deel|type?|tipo|groupe?|grupo|gruppe|groep|grade|option|opción|opção|class|clase|klasse?|klas|lesson|lección|leçon|lezione|lição)$/i.test(
     word,
   )
 
 /** So is a letter behind these, but not a figure: "By that point 2/3 had left." */
 export const isLettered = (word: string) =>
-  isNumbered(word) ||
+  isLetteredOrNumbered(word) ||
   /^(point|punkt|punto|ponto|punt|gate|figure|appendix|exercise|apartment|row|column|section|room)$/i.test(
     word,
   )
@@ -116,3 +116,7 @@ export function sentenceGoesOn(text: string, next: string): boolean {
     !isBeginning
   )
 }
+
+/** The same for the word at the index. */
+export const goesOnBehind = (words: readonly string[], index: number): boolean =>
+  sentenceGoesOn(words.slice(Math.max(0, index - 1), index + 1).join(' '), words[index + 1] ?? '')

@@ -1,4 +1,4 @@
-import { isNumbered } from '../../../protocols/sentenceGoesOn'
+import { isLetteredOrNumbered } from '../../../protocols/sentenceGoesOn'
 import { type Currency, find, type Language, type Noun } from './languages/Language'
 
 /** As in "1 250 000 €". */
@@ -162,7 +162,7 @@ function readFraction(
   const half = language.fractions[fraction]
   const isDate = /^((el|le|il|al|(dal|del) al) |on (?!of )|em (?!d[ao]s? ))/i.test(`${previous} ${next} `)
   const isAmount = next ? /^\p{Ll}/u.test(next) : beforeShares.test(previous)
-  const isShare = isAmount && isShareOf(fraction, next) && !isNumbered(previous) && !isDate
+  const isShare = isAmount && isShareOf(fraction, next) && !isLetteredOrNumbered(previous) && !isDate
   if (!half || (text === fraction && !isShare)) return undefined
   const unit = find(language.units, next)
   const said = agree(half, unit ? unit.isFeminine : next.endsWith('a'))

@@ -11,7 +11,7 @@ import { TranscriptEditor } from './TranscriptEditor'
 export function pressSelectedWords(view: WaveformView, x: number, selection: TimeSpan): Drag {
   const { editor, project, calculator } = view
   // They may have been chosen in the text.
-  editor.editing.drawnRange = editor.selectionManager.currentSelectionRange
+  editor.editing.pointAtSelection('waveform')
   const granularity = project.editIndex(10 ** -calculator.dragTimeDecimalPrecision)
   const resizer = new SilenceResizer(editor, calculator.getTimeFromRelativeX(x), granularity, selection)
   return dragSelected(view, resizer, time => {
