@@ -39,14 +39,17 @@ test('the marks keep their places, whatever the model does with order, line ends
   expect(JSON.stringify(model.requests)).not.toContain('|')
 })
 
-test('a sentence that goes on behind a short form is not cut', async () => {
+test('sentences end at marks and lines, but not behind a short form', async () => {
   const model = await ScriptedModel.startAndName()
   model.answer(translates(shout))
-  await translate('Smith met Dr . Jones in the U.S. They left.')
+  await translate('A heading\nSmith met Dr . Jones in the U.S. They left.\n你好。再见！')
   const { sentences } = JSON.parse(model.requests[0].messages[1].content)
   expect(sentences.map(({ text }: { text: string }) => text)).toEqual([
+    'A heading',
     'Smith met Dr . Jones in the U.S.',
     'They left.',
+    '你好。',
+    '再见！',
   ])
 })
 

@@ -22,6 +22,8 @@ describe('typing', () => {
     ['|_ we', 'Hi', 'Hi| … we'],
     ['so ? %EDIT_PLACEHOLDER|', 'w', 'so ? W|'],
     ['8 a.m . %EDIT_PLACEHOLDER|', 'o', '8 a.m . o|'],
+    ['z.b . %EDIT_PLACEHOLDER|', 'i', 'z.b . i|'],
+    ['approx . %EDIT_PLACEHOLDER|', 't', 'approx . t|'],
     ['gate C . %EDIT_PLACEHOLDER|', 'w', 'gate C . W|'],
     ['eggs etc| on', '.', 'eggs etc .| on'],
     ['so| we', ' are, here', 'so are , here| we'],
