@@ -1,8 +1,11 @@
 import { isLetteredOrNumbered } from '../../../protocols/sentenceGoesOn'
-import { type Currency, find, type Language, type Noun } from './languages/Language'
+import type { Noun } from '../../../protocols/shortForms/ShortForms'
+import { type Currency, find, type Language } from './languages/Language'
 
 /** As in "1 250 000 €". */
 export const MOST_WORDS = 4
+
+const hasDigit = /[\d½⅓⅔¼¾⅕⅛⅜⅝⅞]/
 
 /** What is said for each word of the longest figure that stands at their beginning, behind the previous word. */
 export function readFigure(
@@ -10,6 +13,7 @@ export function readFigure(
   previous: string,
   language: Language,
 ): string[] | undefined {
+  if (!hasDigit.test(words.slice(0, MOST_WORDS).join(''))) return undefined
   for (let count = Math.min(words.length, MOST_WORDS); count > 0; count--) {
     const figure = words.slice(0, count)
     const next = words[count] ?? ''
@@ -43,7 +47,7 @@ function useSingular(text: string, { units, currencies }: Language): string {
 
 /** Each reader gives the parts in their order, since a word should sound where it stands, or no parts at all. */
 function readParts(written: string, language: Language, next = '', previous = ''): string[] | undefined {
-  if (!/[\d½⅓⅔¼¾⅕⅛⅜⅝⅞]/.test(written)) return undefined
+  if (!hasDigit.test(written)) return undefined
   const text = regroup(written.replace(/,00 euros?$/, ' €'), language, next)
   if (/^[-−]\p{Sc}?\d/u.test(text)) {
     const amount = text.slice(1)
@@ -56,7 +60,7 @@ function readParts(written: string, language: Language, next = '', previous = ''
     readFraction(text, language, next, previous) ??
     readMillions(text, language, next) ??
     readMeasure(text, language, previous) ??
-    readRange(text, language) ??
+    readRange(text, language, previous) ??
     readNumbered(text, language)
   )
 }
@@ -115,7 +119,9 @@ function readAmount(
   const sum = count(units, whole, language)
   if (!Number(fraction)) return sum
   const rest = count(`${Number(fraction)}`, hundredth, language)
-  return Number(units) === 0 ? rest : [sum[0], [sum[1], language.sumJoiner, ...rest].join(' ')]
+  if (Number(units) === 0) return rest
+  const hundredths = language.sumJoiner ? [language.sumJoiner, ...rest] : [rest[0]]
+  return [sum[0], [sum[1], ...hundredths].join(' ')]
 }
 
 function count(number: string, noun: Noun, language: Language): string[] {
@@ -125,13 +131,31 @@ function count(number: string, noun: Noun, language: Language): string[] {
 
 /** "14h30", "14 h 30" and "14:30" */
 function readTime(text: string, language: Language): string[] | undefined {
-  const { units, timeJoiner } = language
+  const { units, timeJoiner, clock } = language
+  const time = clock && readClock(text, clock, language)
+  // "25:23" is a result, and "2 h 30 min" has two units.
+  if (time || (clock && /[: ]/.test(text))) return time || undefined
   const [, hours, sign, minutes] = /^(\d\d?)( ?h ?|:)([0-5]\d)(?:min)?$/.exec(text) ?? []
   if (!hours || !units.h) return undefined
   const [number, name] = count(`${Number(hours)}`, units.h, language)
   // "Quatorze heures trente", but "catorce y treinta".
   const parts = sign === ':' && timeJoiner ? [number] : [number, name]
   return Number(minutes) ? [...parts, `${timeJoiner} ${Number(minutes)}`.trim()] : parts
+}
+
+const clockTime =
+  /^(?:([01]?\d|2[0-4])(?:[:.]([0-5]\d))?[–-])?([01]?\d|2[0-4])(?:([:.])([0-5]\d))?(?: (\p{L}+))?$/u
+
+/** "14:30 Uhr" is said as "14 Uhr 30", and "9–17 Uhr" as "9 bis 17 Uhr". Without that word they need colons. */
+function readClock(text: string, clock: string, { masculine, to }: Language): string[] | undefined {
+  const [, from, fromMinutes, hour, sign, minutes, name] = clockTime.exec(text) ?? []
+  if (!(from || minutes) || (name ? name !== clock : sign !== ':')) return undefined
+  const start = from
+    ? [`${Number(from)}`, ...(Number(fromMinutes) ? [clock, `${Number(fromMinutes)}`] : []), to]
+    : []
+  const end = [masculine[Number(hour)] ?? `${Number(hour)}`, clock]
+  const parts = [...start, ...end, ...(Number(minutes) ? [`${Number(minutes)}`] : [])]
+  return name ? [parts.slice(0, -1).join(' '), parts.at(-1)!] : [parts.join(' ')]
 }
 
 /** Of what is said at the end of a sentence: "about 1/3". */
@@ -145,7 +169,7 @@ const withSlash = (text: string) =>
   )
 
 const measure = '(?:tsp|tbsp|teaspoon|tablespoon|cup|inch|mile|ounce|oz|pound|lb)(?:e?s)?'
-const isMeasure = new RegExp(String.raw`^${measure}\b`)
+const isMeasure = new RegExp(String.raw`^(${measure}|l|lit(er|re|ro)s?)\b`, 'i')
 const fractionForm = new RegExp(String.raw`^(\d+)?[ -]?\b(\d/\d)(?:-(${measure}))?$`)
 
 /** "7/8 hours" are seven or eight, and "1/8" is also a date, or the first of eight. */
@@ -193,29 +217,32 @@ function readMeasure(text: string, language: Language, previous: string): string
   if (!unit) return undefined
   const isTyped = text.includes('/')
   if (language.fractions[amount] && (!isTyped || isShareOf(amount, sign)))
-    return [agree(language.fractions[amount], unit.isFeminine), unit.one]
-  // "A la 1 a. m.", but "siglo 1 a. C."
-  const isNoHour = key.endsWith('.') && unit.one === key && !/^las?$/i.test(previous)
-  const [number, name] = isNoHour ? [amount, key] : count(amount, unit, language)
+    return [agree(language.fractions[amount], unit.isFeminine), ...unit.one.split(' ')]
+  const [number, name] = count(amount, unit, language)
   const parts = readParts(amount, language, sign) ?? [number]
   // "1 ½ oz"
-  return text.split(' ').length > 2 ? [...parts, name] : [parts.join(' '), name]
+  return [...(text.split(' ').length > 2 ? parts : [parts.join(' ')]), ...name.split(' ')]
 }
 
-/** "555-0199", "3333-4444", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */
+/** "555-0199", "3333-4444", "03-2016", "ISO 8859-15" or "2E-5", but neither "1914-18" nor "2500-3000" */
 const isSerialNumber = (text: string) =>
-  /^(\d{5,}-|(?!\d+0-\d+00$)\d{3}-\d{4}$|\d\d+-\d{6}|.*\dE-)/.test(text) ||
+  /^(\d{5,}-|0\d-\d{4}$|(?!\d+0-\d+00$)\d{3}-\d{4}$|\d\d+-\d{6}|.*\dE-)/.test(text) ||
   (/^\d{4}-\d+$/.test(text) && !/^((1\d|20)\d\d-(1\d|20)?\d\d?|\d+0-\d+0)$/.test(text))
 
 /** "10–15", "1914-1918" and "8h-12h", but no date, postcode or telephone number. */
-function readRange(text: string, language: Language): string[] | undefined {
+function readRange(text: string, language: Language, previous: string): string[] | undefined {
+  // "Article L. 642-3" and "loi n° 2016-1547"
+  if (/^([LRD]|n°)$/.test(previous)) return undefined
   const [, from, to] =
     /^(\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)[–-]((?!0\d)\p{Sc}?\d[\d.,:h]*[\p{L}\p{Sc}%°]*)$/u.exec(text) ?? []
-  if (!from || isSerialNumber(text)) return undefined
+  // Where hours are counted to 24 and decimals have a comma, "2-1" is a result, "151-2" a number, and "4.71-4" a version.
+  const isFalling = /^(\d\d?-\d+|\d+-\d)$/.test(`${from}-${to}`) && Number(from) >= Number(to)
+  const isNoSpan = language.clock && (isFalling || /\d\.\d\d?$/.test(from))
+  if (!from || isSerialNumber(text) || isNoSpan) return undefined
   // "$5-10" are dollars on both sides.
   const sign = /^\p{Sc}(?!.*\p{Sc})/u.exec(from + to)?.[0] ?? ''
   const [first, last] = [from.slice(sign.length), sign + to].map(
-    end => readParts(end, language)?.join(' ') ?? language.readWord(end, [], []) ?? end,
+    end => readParts(end, language)?.join(' ') ?? language.readWord(end, [previous], []) ?? end,
   )
   return [first, language.to, last]
 }
@@ -225,7 +252,7 @@ function readNumbered(text: string, language: Language): string[] | undefined {
   const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
   const key = sign.toLowerCase()
   // "n°5", but "VS2022"
-  const shortForm = /[a-z]$/.test(key) ? undefined : find(language.shortForms, key)
-  const name = find(language.beforeNumbers, key) ?? shortForm
+  const { beforeNumbers, onlyBesideNumbers } = language.forms
+  const name = /[a-z]$/.test(key) ? undefined : (find(onlyBesideNumbers, key) ?? find(beforeNumbers, key))
   return name ? [name, readParts(number, language)?.join(' ') ?? number] : undefined
 }

@@ -1,3 +1,5 @@
+import type { SpokenWord } from '../reading/readAloud'
+
 /** Speaks a few sentences at a time, off this thread. */
 export interface Synthesizer {
   /** How many passages it speaks at once. */
@@ -10,8 +12,8 @@ export interface Synthesizer {
 }
 
 export interface Passage {
-  /** As the user wrote them, with their punctuation. Nothing in them may be taken for an instruction. */
-  readonly words: readonly string[]
+  /** Nothing in them may be taken for an instruction. */
+  readonly words: readonly SpokenWord[]
   readonly voice: string
   /** Factors: 1 is the voice's own. */
   readonly speed: number

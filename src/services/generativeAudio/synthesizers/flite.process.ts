@@ -6,7 +6,9 @@ import { matchPhones } from './matchPhones'
 import type { Passage, Speech } from './Synthesizer'
 import { toPlainEnglish } from './toPlainEnglish'
 
-export interface FliteQuestion extends Passage {
+export interface FliteQuestion extends Omit<Passage, 'words'> {
+  /** What is said for each, with its mark. */
+  readonly words: readonly string[]
   /** Empty, and the only one that Flite can see. */
   readonly folder: string
 }
@@ -26,9 +28,7 @@ answerQuestions(
   async ({ words, voice, speed, pitch, folder }: FliteQuestion): Promise<Speech | undefined> => {
     // It would take any other name too, and speak with a worse voice.
     if (!['awb', 'rms', 'slt'].includes(voice)) throw new Error(`Flite has no voice ${voice}.`)
-    const tokens = words.flatMap((word, index) =>
-      toPlainEnglish(word + findLoneMark(words[index + 1])).map(text => ({ text, word: index })),
-    )
+    const tokens = words.flatMap((word, index) => toPlainEnglish(word).map(text => ({ text, word: index })))
     if (tokens.length === 0) return undefined
     const texts = tokens.map(({ text }) => text)
 
@@ -59,9 +59,6 @@ answerQuestions(
     }
   },
 )
-
-/** Flite pauses only at a mark that a word carries, and not at that in "one thing : this". */
-const findLoneMark = (next = '') => /^[.,:;!?…—]+$/.exec(next)?.[0] ?? ''
 
 /** From "pau:0.16 hh:0.24 …", where each is printed with its end. */
 function readTimedPhones(printed: string, playback: number) {

@@ -8,12 +8,6 @@ const spellings: Readonly<Record<string, string>> = {
   ð: 'th',
   þ: 'th',
   ı: 'i',
-  '‘': "'",
-  '’': "'",
-  '“': '"',
-  '”': '"',
-  '–': '-',
-  '—': ', ',
   '⁄': '/',
   '×': ' times ',
   '°': ' degrees ',
@@ -24,6 +18,7 @@ const spellings: Readonly<Record<string, string>> = {
 /** Flite drops all that isn't ASCII: "café" would be "caf". Gives no, one or several words that it can read. */
 export const toPlainEnglish = (word: string): string[] =>
   word
+    // "£20pp" and "5½%"
     .replace(/([€£])(\d+(?:[.,]\d+)*(?:[kmbt]n?\b)?)/gi, '$2$1')
     .replace(/(\d)([¼½¾])/g, '$1 $2')
     .normalize('NFKD')

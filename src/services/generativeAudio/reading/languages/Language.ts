@@ -1,19 +1,17 @@
-type Words = Readonly<Record<string, string>>
+import type { Noun, noun, Readings, ShortForms } from '../../../../protocols/shortForms/ShortForms'
 
 /**
  * What a language writes shorter than it is said, and what eSpeak NG reads wrongly. Its own numbers, ordinals and signs
  * are right unless they stand here.
  */
 export interface Language {
-  /**
-   * With their full stops, and in lower case where that doesn't matter. Some follow the word behind which they mean
-   * something else.
-   */
-  readonly shortForms: Words
-  /** Those whose meaning depends on more than the word before. The words around it keep their marks. */
-  readonly readShortForm?: (word: string, before: readonly string[], next: string) => string | undefined
-  /** Those that mean something else, or nothing, where no number follows. */
-  readonly beforeNumbers: Words
+  readonly forms: ShortForms
+  /** Short forms whose meaning depends on more than the next word. The words before begin with the nearest. */
+  readonly readShortForm?: (form: string, before: readonly string[], next: string) => string | undefined
+  /** Behind them, titles are a woman's: "la Lic. Soto" */
+  readonly feminineArticles?: RegExp
+  /** Whether it is one that lacks its full stop: "Mr Jones" */
+  readonly isShortForm?: (word: string, previous: string, next: string) => boolean
   /** What stands behind a number, also written out where the number changes with it. A full stop belongs to its unit. */
   readonly units: Readonly<Record<string, Noun>>
   /** Between these and a noun, units and currencies keep their singular: "a 5 meter cable". */
@@ -30,12 +28,12 @@ export interface Language {
   /** A currency behind millions: "de reais". */
   readonly ofMillions: (currency: string) => string
   /** Numbers that change with the noun behind them. */
-  readonly masculine: Words
-  readonly feminine: Words
-  readonly fractions: Words
-  readonly signs: Words
+  readonly masculine: Readings
+  readonly feminine: Readings
+  readonly fractions: Readings
+  readonly signs: Readings
   /** Behind a letter or a number. */
-  readonly powers: Words
+  readonly powers: Readings
   readonly minus: string
   /** "5 to 10" */
   readonly to: string
@@ -43,10 +41,12 @@ export interface Language {
   readonly per: string
   /** "2 and one half" */
   readonly and: string
-  /** Between a sum and its hundredths, */
+  /** Between a sum and its hundredths. Without it these have no name: "12 Euro 50" */
   readonly sumJoiner: string
-  /** and between hours and minutes, as in "14h30". */
+  /** Between hours and minutes, as in "14h30". */
   readonly timeJoiner: string
+  /** Where it stands between them: "14 Uhr 30" */
+  readonly clock?: string
   readonly months: string
   /** Those that are said digit by digit */
   readonly telephones?: RegExp
@@ -67,19 +67,10 @@ export interface Language {
   ) => string | undefined
 }
 
-export interface Noun {
-  readonly one: string
-  readonly many: string
-  readonly isFeminine?: boolean
-}
-
 export interface Currency {
   readonly whole: Noun
   readonly hundredth: Noun
 }
-
-export const noun = (one: string, many = one): Noun => ({ one, many })
-export const feminine = (one: string, many = one): Noun => ({ one, many, isFeminine: true })
 
 /** "constructor" is a word, too, and in no table. */
 export const find = <Value>(table: Readonly<Record<string, Value>>, word: string): Value | undefined =>

@@ -1,77 +1,13 @@
-import { feminine, type Language, listNouns, noun } from './Language'
-import { readDottedTime, readMarkedOrdinal, readRoman } from './numerals'
+import { italian as italianShortForms } from '../../../../protocols/shortForms/italian'
+import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
+import { type Language, listNouns } from './Language'
+import { isTuesday, readDottedTime, readMarkedOrdinal } from './numerals'
 
 export const italian: Language = {
-  shortForms: {
-    '24/7': '24 7',
-    'sig.': 'signor',
-    'sig.ra': 'signora',
-    'sig.na': 'signorina',
-    'dott.': 'dottor',
-    'dott.ssa': 'dottoressa',
-    'dr.': 'dottor',
-    'prof.': 'professor',
-    'prof.ssa': 'professoressa',
-    'ing.': 'ingegner',
-    'avv.': 'avvocato',
-    'es.': 'esempio',
-    'p.es.': 'per esempio',
-    'a.C.': 'avanti Cristo',
-    'd.C.': 'dopo Cristo',
-    'p.': 'pagina',
-    'n.': 'numero',
-    'n°': 'numero',
-    nº: 'numero',
-    'pag.': 'pagina',
-    'pagg.': 'pagine',
-    mln: 'milioni',
-    mld: 'miliardi',
-    'ecc.': 'eccetera',
-    'q.b.': 'quanto basta',
-    'ca.': 'circa',
-    'tel.': 'telefono',
-    'art.': 'articolo',
-    'cap.': 'capitolo',
-    // Also a captain
-    'Cap.': 'cap',
-    'fig.': 'figura',
-    'vol.': 'volume',
-    'nel sec.': 'secolo',
-    'del sec.': 'secolo',
-    'dal sec.': 'secolo',
-    'p.zza': 'piazza',
-    'v.le': 'viale',
-    'c.so': 'corso',
-    'e/o': 'e o',
-  },
-  beforeNumbers: { '#': 'numero' },
+  forms: italianShortForms,
+  readShortForm: (form, [previous = ''], next) => (isTuesday(form, previous, next) ? 'martedì' : undefined),
   units: {
-    km: noun('chilometro', 'chilometri'),
-    m: noun('metro', 'metri'),
-    cm: noun('centimetro', 'centimetri'),
-    mm: noun('millimetro', 'millimetri'),
-    'm²': noun('metro quadrato', 'metri quadrati'),
-    mq: noun('metro quadrato', 'metri quadrati'),
-    'km²': noun('chilometro quadrato', 'chilometri quadrati'),
-    'm³': noun('metro cubo', 'metri cubi'),
-    kg: noun('chilo', 'chili'),
-    g: noun('grammo', 'grammi'),
-    gr: noun('grammo', 'grammi'),
-    mg: noun('milligrammo', 'milligrammi'),
-    μg: noun('microgrammo', 'microgrammi'),
-    'km/h': noun('chilometro orario', 'chilometri orari'),
-    l: noun('litro', 'litri'),
-    L: noun('litro', 'litri'),
-    ml: noun('millilitro', 'millilitri'),
-    mL: noun('millilitro', 'millilitri'),
-    cl: noun('centilitro', 'centilitri'),
-    h: feminine('ora', 'ore'),
-    min: noun('minuto', 'minuti'),
-    s: noun('secondo', 'secondi'),
-    GB: noun('gigabyte'),
-    MB: noun('megabyte'),
-    GHz: noun('gigahertz'),
-    kHz: noun('chilohertz'),
+    ...italianShortForms.units,
     ...listNouns(feminine, 'ora settimana volta persona'),
     ...listNouns(noun, 'giorno mese anno minuto secondo metro chilo litro euro dollaro milione miliardo'),
   },
@@ -128,8 +64,10 @@ export const italian: Language = {
   sayDate: (day, month, year) => `${day} ${month} ${year}`,
   dot: 'punto',
   readWord: (word, before, behind) =>
+    (word === '1°' && months.test(behind[0] ?? '') ? '1º' : undefined) ??
     readMarkedOrdinal(word, before, behind) ??
-    readDottedTime(word, before) ??
-    // "Nel XIX sec."
-    (word === 'sec' && readRoman(before[0] ?? '') ? 'secolo' : undefined),
+    // "H. 21.30"
+    readDottedTime(word, /^h$/i.test(before[0] ?? '') ? ['ore'] : before),
 }
+
+const months = /^(gen|febb?|mar|apr|mag|giu|lug|ago|sett?|ott|nov|dic)\.?$/i

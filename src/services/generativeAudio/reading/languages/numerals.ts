@@ -64,6 +64,12 @@ export function readDottedTime(word: string, [previous = '']: readonly string[])
     : hours
 }
 
+/** "Mar. 5 novembre" and "los mar. a las 8", but "5 mar. 2024" and "mar. 2024" */
+export const isTuesday = (form: string, previous: string, next: string) =>
+  /^mar\.$/i.test(form) &&
+  ((/^\d\d?(?!\d)/.test(next) && !/\d$/.test(previous)) ||
+    (/^\p{Ll}/u.test(next) && /^(el|los)$/i.test(previous)))
+
 /** "XIV" is 14. Undefined for all but 1 to 39: what looks like a higher one is rather "CD" or "XL". */
 export function readRoman(word: string): number | undefined {
   const [, tens, units] = /^(X{0,3})(|I{1,3}|IV|VI{0,3}|IX)$/.exec(word) ?? []
@@ -75,6 +81,8 @@ interface Rulers {
   readonly kings: RegExp
   readonly queens: RegExp
 }
+
+const beforeNumerals = /^(s|ss|sécs?|s[ié][gc]u?los?|art|cap|t|vol)$/i
 
 /**
  * In Spanish and Portuguese "Felipe VI" and "la II Guerra" are ordinals up to the tenth, and "Alfonso XIII" and "siglo
@@ -94,8 +102,22 @@ export function readRomanOrdinal(
     // "V Congreso", but "X Window"
     (previous || word.length > 1 || /([oa]s?|[óã][no]|al|amen|umbre|um)$/.test(next))
   if (number <= 10) {
-    if (queens.test(previous) || (leadsName && next.endsWith('a'))) return `${number}ª`
+    if (queens.test(previous) || (leadsName && (next.endsWith('a') || /^[dln]?a$/i.test(previous))))
+      return `${number}ª`
     if (kings.test(previous) || leadsName) return `${number}º`
   }
-  return word.length > 1 || /^s[ié][gc]u?lo$/.test(previous) ? `${number}` : undefined
+  return word.length > 1 || beforeNumerals.test(previous) ? `${number}` : undefined
 }
+
+/** "5,- €", "12,50 EUR" and "9.00 bis 17.00 Uhr", as they are written where a comma stands in decimals */
+export const spellPricesAndHours = (text: string, clock: string) =>
+  text
+    .replace(/(?<=\d),[-–—]+(?![\d\p{L}])/gu, '')
+    .replace(/(?<=\d,\d\d )[Ee]uro\b|(?<=\d )EUR\b|\bEUR(?= \d)/g, '€')
+    .replace(
+      new RegExp(
+        String.raw`(?<=(?<![\d.,])\d\d?)\.(?=[0-5]\d( ${clock})? \p{L}+ \d\d?([.:]\d\d)? ${clock})`,
+        'gu',
+      ),
+      ':',
+    )

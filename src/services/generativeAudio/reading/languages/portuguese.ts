@@ -1,71 +1,19 @@
-import { feminine, type Language, listNouns, noun } from './Language'
+import { portuguese as portugueseShortForms } from '../../../../protocols/shortForms/portuguese'
+import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
+import { find, type Language, listNouns } from './Language'
 import { readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const portuguese: Language = {
-  shortForms: {
-    '24/7': '24 7',
-    'sr.': 'senhor',
-    'sra.': 'senhora',
-    'srta.': 'senhorita',
-    'D.': 'dom',
-    'dr.': 'doutor',
-    'dra.': 'doutora',
-    'prof.': 'professor',
-    'profa.': 'professora',
-    'p.': 'por',
-    'na p.': 'página',
-    'ver p.': 'página',
-    'p.ex.': 'por exemplo',
-    'ex.': 'exemplo',
-    'a.C.': 'antes de Cristo',
-    'd.C.': 'depois de Cristo',
-    'n.º': 'número',
-    'n°': 'número',
-    'pág.': 'página',
-    'págs.': 'páginas',
-    'etc.': 'etcétera',
-    'tel.': 'telefone',
-    'art.': 'artigo',
-    'cap.': 'capítulo',
-    // Also a captain
-    'Cap.': 'cap',
-    'fig.': 'figura',
-    'vol.': 'volume',
-    'séc.': 'século',
-    'sécs.': 'séculos',
-    'av.': 'avenida',
-    'sto.': 'santo',
-    'sta.': 'santa',
-    'e/ou': 'e ou',
+  forms: portugueseShortForms,
+  feminineArticles: /^(a|[dn]a|pela|uma)$/i,
+  // "D. Ana", while "S." is the saint of "S. Paulo", but rather an initial in "S. Silva"
+  readShortForm(form, [previous = ''], next) {
+    // "Um seg." is no Monday.
+    if (form === 'seg.' && /^(um|por)$/i.test(previous)) return 'segundo'
+    return /^\p{Lu}\p{L}*a(?!\p{L})/u.test(next) ? find({ 'D.': 'dona', 'S.': 'S.' }, form) : undefined
   },
-  beforeNumbers: { '#': 'número', 'p.': 'página' },
   units: {
-    km: noun('quilômetro', 'quilômetros'),
-    m: noun('metro', 'metros'),
-    cm: noun('centímetro', 'centímetros'),
-    mm: noun('milímetro', 'milímetros'),
-    'm²': noun('metro quadrado', 'metros quadrados'),
-    'km²': noun('quilômetro quadrado', 'quilômetros quadrados'),
-    'm³': noun('metro cúbico', 'metros cúbicos'),
-    ha: noun('hectare', 'hectares'),
-    kg: noun('quilo', 'quilos'),
-    g: noun('grama', 'gramas'),
-    gr: noun('grama', 'gramas'),
-    mg: noun('miligrama', 'miligramas'),
-    μg: noun('micrograma', 'microgramas'),
-    'km/h': noun('quilômetro por hora', 'quilômetros por hora'),
-    l: noun('litro', 'litros'),
-    L: noun('litro', 'litros'),
-    ml: noun('mililitro', 'mililitros'),
-    mL: noun('mililitro', 'mililitros'),
-    cl: noun('centilitro', 'centilitros'),
-    h: feminine('hora', 'horas'),
-    min: noun('minuto', 'minutos'),
-    s: noun('segundo', 'segundos'),
-    GB: noun('gigabyte', 'gigabytes'),
-    MB: noun('megabyte', 'megabytes'),
-    GHz: noun('gigahertz'),
-    kHz: noun('quilohertz'),
+    ...portugueseShortForms.units,
     ...listNouns(feminine, 'hora horas semana semanas vez vezes pessoa pessoas'),
     ...listNouns(noun, 'dia dias'),
   },
@@ -82,6 +30,7 @@ export const portuguese: Language = {
     mi: noun('milhão', 'milhões'),
     milhão: noun('milhão'),
     milhões: noun('milhões'),
+    tri: noun('trilhão', 'trilhões'),
     b: noun('bilhão', 'bilhões'),
     bi: noun('bilhão', 'bilhões'),
     bilhão: noun('bilhão'),
@@ -128,6 +77,6 @@ function respell(word: string): string | undefined {
 
 const rulers = {
   kings:
-    /^(Afonso|Bento|Carlos|Eduardo|Filipe|Francisco|Henrique|João|Jorge|Luís|Manuel|Napoleão|Paulo|Pedro|Pio)$/,
+    /^(Afonso|Bento|Carlos|Eduardo|Filipe|Francisco|Henrique|João|Jorge|José|Luís|Manuel|Napoleão|Paulo|Pedro|Pio)$/,
   queens: /^(Catarina|Elizabeth|Isabel|Maria)$/,
 }

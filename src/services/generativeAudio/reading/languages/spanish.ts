@@ -1,94 +1,18 @@
-import { feminine, type Language, listNouns, noun } from './Language'
-import { readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
+import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
+import { spanish as spanishShortForms } from '../../../../protocols/shortForms/spanish'
+import { type Language, listNouns } from './Language'
+import { isTuesday, readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const spanish: Language = {
-  shortForms: {
-    '24/7': '24 7',
-    'sr.': 'señor',
-    'sra.': 'señora',
-    'sres.': 'señores',
-    'srta.': 'señorita',
-    'D.': 'don',
-    'd.ª': 'doña',
-    'dña.': 'doña',
-    'dr.': 'doctor',
-    'dra.': 'doctora',
-    'prof.': 'profesor',
-    'ud.': 'usted',
-    'uds.': 'ustedes',
-    'ee.uu.': 'estados unidos',
-    'ee.': 'estados',
-    'uu.': 'unidos',
-    'p.': 'por',
-    'la p.': 'página',
-    'ver p.': 'página',
-    'véase p.': 'página',
-    'p.ej.': 'por ejemplo',
-    'ej.': 'ejemplo',
-    'a.C.': 'antes de Cristo',
-    'd.C.': 'después de Cristo',
-    'aprox.': 'aproximadamente',
-    'núm.': 'número',
-    nº: 'número',
-    'n.º': 'número',
-    'n°': 'número',
-    'pág.': 'página',
-    'págs.': 'páginas',
-    'etc.': 'etcétera',
-    'tel.': 'teléfono',
-    'art.': 'artículo',
-    'cap.': 'capítulo',
-    // Also a captain
-    'Cap.': 'cap',
-    'fig.': 'figura',
-    'vol.': 'volumen',
-    'del s.': 'siglo',
-    'el s.': 'siglo',
-    'al s.': 'siglo',
-    'los ss.': 'siglos',
-    'av.': 'avenida',
-    'avda.': 'avenida',
-    'pza.': 'plaza',
-    'C/': 'calle',
-    'sto.': 'santo',
-    'sta.': 'santa',
-    'gral.': 'general',
-    'y/o': 'y o',
+  forms: spanishShortForms,
+  feminineArticles: /^(la|una)$/i,
+  // "Los 90s" are no seconds.
+  readShortForm: (form, [previous = ''], next) => {
+    if (isTuesday(form, previous, next)) return 'martes'
+    return /^[1-9]0s\.?$/.test(form) && /^(los|años)$/i.test(previous) ? form.slice(0, 2) : undefined
   },
-  beforeNumbers: { '#': 'número', 'p.': 'página' },
   units: {
-    km: noun('kilómetro', 'kilómetros'),
-    m: noun('metro', 'metros'),
-    cm: noun('centímetro', 'centímetros'),
-    mm: noun('milímetro', 'milímetros'),
-    'm²': noun('metro cuadrado', 'metros cuadrados'),
-    'km²': noun('kilómetro cuadrado', 'kilómetros cuadrados'),
-    'm³': noun('metro cúbico', 'metros cúbicos'),
-    kg: noun('kilo', 'kilos'),
-    g: noun('gramo', 'gramos'),
-    gr: noun('gramo', 'gramos'),
-    mg: noun('miligramo', 'miligramos'),
-    μg: noun('microgramo', 'microgramos'),
-    'km/h': noun('kilómetro por hora', 'kilómetros por hora'),
-    l: noun('litro', 'litros'),
-    L: noun('litro', 'litros'),
-    ml: noun('mililitro', 'mililitros'),
-    mL: noun('mililitro', 'mililitros'),
-    cl: noun('centilitro', 'centilitros'),
-    'cda.': feminine('cucharada'),
-    'cdas.': feminine('cucharadas'),
-    'cdta.': feminine('cucharadita'),
-    'cdtas.': feminine('cucharaditas'),
-    h: feminine('hora', 'horas'),
-    // "A la 1 a. m."
-    'a.': feminine('a.'),
-    'p.': feminine('p.'),
-    min: noun('minuto', 'minutos'),
-    s: noun('segundo', 'segundos'),
-    GB: noun('gigabyte', 'gigabytes'),
-    MB: noun('megabyte', 'megabytes'),
-    GHz: noun('gigahercio', 'gigahercios'),
-    kHz: noun('kilohercio', 'kilohercios'),
+    ...spanishShortForms.units,
     ...listNouns(feminine, 'hora horas semana vez persona'),
     ...listNouns(
       noun,
@@ -139,11 +63,22 @@ export const spanish: Language = {
   sayDate: (day, month, year) => `${day} de ${month} de ${year}`,
   dot: 'punto',
   readWord: (word, before, behind) =>
+    readHour(word, before, behind) ??
     readShortOrdinal(word) ??
     readMarkedOrdinal(word, before, behind) ??
     readDottedTime(word, before) ??
     readRomanOrdinal(word, before, behind, rulers),
 }
+
+/** "A la 1 p. m." */
+const readHour = (
+  word: string,
+  [previous = '', earlier = '']: readonly string[],
+  [next = '']: readonly string[],
+) =>
+  word === '1' && /^la$/i.test(previous) && (/^[ap](\.?m)?$/i.test(next) || /^a$/i.test(earlier))
+    ? 'una'
+    : undefined
 
 /** "1.er piso" */
 const readShortOrdinal = (word: string) =>
