@@ -1,6 +1,8 @@
-// Where a sentence ends is asked on both sides: for captions, translations and voices, while somebody types, and in what was heard.
+// Where a sentence ends is asked on both sides: for captions, translations and voices, while somebody types, and in what
+// was heard.
 import { findShortForm, type Meanings } from './shortForms/findShortForms'
 
+/** Also the article of "l'ing. Neri" */
 const openings = /^["'“„‘«([¿¡]*(?:\p{L}{1,4}['’](?=\p{L}{2}))?/u
 const amount =
   /^\s*\d[\d.,]*(\s?%|\s(percent|people|(second|minute|hour|day|week|month|year|time)s?|personnes|Menschen|mensen|heures|jours|semaines|mois|ans|Minuten|Stunden|Tage|Wochen|Monate|Jahre|minuten|dagen|weken|maanden|jaar|personas|minutos|horas|días|semanas|meses|años|pessoas|dias|anos|persone|minuti|ore|giorni|settimane|mesi|anni)(?!\p{L}))/u
@@ -39,7 +41,8 @@ const beginnings = list(
   'Maar Dan Daarna Nu Eu Nós Ele Ela Os Uma Mas Depois Segundo Quando Também Hoje Ontem Em Com',
 )
 
-export const beginsSentence = (word: string) => beginnings.has(word)
+/** By its first word */
+export const beginsSentence = (text: string) => beginnings.has(/\p{L}+/u.exec(text)?.[0] ?? '')
 
 /** "The answer is B. Plants need light." */
 const isAnswer = (previous: string, word: string) =>
@@ -67,7 +70,7 @@ export function sentenceGoesOn(text: string, next: string, language?: string): b
   // "In the U.S.?"
   if (/^\s*[.,:;!?]/.test(next)) return true
   const words = findLastWords(text)
-  const word = words.at(-1)!.replace(openings, '')
+  const word = joinForm(words, 1)
   const [start] = /[\p{L}\p{N}\p{Sc}]/u.exec(next) ?? []
   if (!word.endsWith('.') || !start) return false
   // "z. | B." and "v. | Chr."
@@ -90,7 +93,7 @@ export function sentenceGoesOn(text: string, next: string, language?: string): b
     isLettered(previous) || isAnswer(previous, word) || (word === 'I.' && !previous.endsWith('.'))
   // "Roe v. Wade" and "A. v. Humboldt", but neither "Karl V." nor "from u to v."
   if ((isInitial && isLetter) || (word === 'v.' && !/^\p{Lu}/u.test(previous))) return false
-  const isName = /\p{L}/u.test(start) && !beginnings.has(/\p{L}+/u.exec(next)![0])
+  const isName = /\p{L}/u.test(start) && !beginsSentence(next)
   if (!meanings) return isInitial ? isName : isOrdinal(words, next, language)
   const { beforeNumbers, onlyBesideNumbers, beforeNames, onlyBeforeNames, ending } = meanings
   // "Fig. A."
@@ -145,7 +148,7 @@ function beginsForm(words: readonly string[], next: string, language?: string): 
   // "a. | de C."
   const behind = /^\s*((de )?\p{L}+\.)/u.exec(next)?.[1].replace(' ', '')
   // "J. K. Rowling", too
-  if (behind?.length === 2) return /^\p{L}\.$/u.test(words.at(-1)!.replace(openings, ''))
+  if (behind?.length === 2) return /^\p{L}\.$/u.test(joinForm(words, 1))
   return !!behind && [3, 2, 1].some(count => findShortForm(joinForm(words, count) + behind, language))
 }
 
@@ -164,5 +167,5 @@ function isOrdinal(words: readonly string[], next: string, language = ''): boole
     (/^(und|oder|bis)$/.test(previous) && ordinal.test(earlier))
   // "Depois das 10."
   const isPortuguese = previous === 'das' && /^(antes|depois|partir|perto|volta)$/i.test(earlier)
-  return isCounted && !isPortuguese && !beginnings.has(/\p{L}+/u.exec(next)?.[0] ?? '')
+  return isCounted && !isPortuguese && !beginsSentence(next)
 }

@@ -72,5 +72,5 @@ function findInCapitals(meanings: ReadonlyMap<string, Meanings>, form: string): 
     onlyBesideNumbers = beforeNumbers,
   } = meanings.get(small) ?? meanings.get(form[0] + small.slice(1)) ?? {}
   if (titles) return { titles }
-  return onlyBesideNumbers === undefined ? undefined : { onlyBesideNumbers }
+  return onlyBesideNumbers ? { onlyBesideNumbers } : undefined
 }

@@ -62,7 +62,7 @@ export class Translator {
     language: LanguageCode,
     signal: AbortSignal,
   ): Promise<string[]> {
-    const outlines = texts.map(text => text.split(sentenceMark).map(passage => splitIntoSentences(passage)))
+    const outlines = texts.map(text => text.split(sentenceMark).map(splitIntoSentences))
     const sentences = outlines.flat(2).filter(hasLetters)
 
     const translated: string[] = []

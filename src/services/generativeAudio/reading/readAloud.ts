@@ -48,7 +48,7 @@ export function readAloud(written: readonly string[], code: LanguageCode): Spoke
   const marks = words.map((word, index) => {
     const mark = findMark(word)
     // Neither the full stop of "« S »." nor that of "Chapter 6)."
-    const isShort = mark === '.' && shortened.test(word.replace(closings, ''))
+    const isShort = mark === '.' && shortened.test(heads[index])
     // "Call me. :)"
     if (isShort && !/^([:;]|\.\.)\S/.test(words[index + 1] ?? '') && goesOnBehind(heads, index, code))
       return ''
@@ -160,12 +160,12 @@ function findMark(word: string): string {
 }
 
 /** A letter by itself has a name, such as π. Whole words of another writing would be spelt out. */
-export const isReadable = (word: string) =>
+const isReadable = (word: string) =>
   !/(?!\p{Script=Latin})\p{L}\p{M}*(?!\p{Script=Latin})\p{L}/u.test(word) &&
   !/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(word)
 
 /** A voice would describe it, as "slightly smiling face". */
-export const withoutEmoji = (word: string) =>
+const withoutEmoji = (word: string) =>
   word.replace(
     /(?![©®™])\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\u200D|\uFE0F|\u20E3/gu,
     '',

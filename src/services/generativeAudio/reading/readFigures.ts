@@ -251,8 +251,8 @@ function readRange(text: string, language: Language, previous: string): string[]
 function readNumbered(text: string, language: Language): string[] | undefined {
   const [, sign = '', number] = /^(\D+?)(-?\d\S*)$/.exec(text) ?? []
   const key = sign.toLowerCase()
-  // "n°5", but "VS2022"
   const { beforeNumbers, onlyBesideNumbers } = language.forms
+  // "n°5", but "VS2022"
   const name = /[a-z]$/.test(key) ? undefined : (find(onlyBesideNumbers, key) ?? find(beforeNumbers, key))
   return name ? [name, readParts(number, language)?.join(' ') ?? number] : undefined
 }

@@ -75,8 +75,8 @@ function findReading(
   next: string,
   code: LanguageCode,
 ): string | undefined {
-  const { feminineArticles, isShortForm } = languages[code]
-  const form = isShortForm?.(written, previous, next) ? `${written}.` : written
+  const { feminineArticles, lacksFullStop } = languages[code]
+  const form = lacksFullStop?.(written, previous, next) ? `${written}.` : written
   // "Grazie, dott.ssa."
   const meanings = findInLanguage(form, code) ?? findInLanguage(form.replace(/(?<=\..+)\.$/, ''), code)
   if (!meanings) return undefined

@@ -17,7 +17,7 @@ export function readSpan(word: string, language: Language): string | undefined {
 }
 
 /** Also "Sept" and "Thurs", but not the Italian "sette", which is a number. */
-const findName = (written: string, names: string, shortest = 3) => {
+export const findName = (written: string, names: string, shortest = 3) => {
   const start = written.replace(/\.$/, '')
   const isShortForm = start.length === shortest || /^...+[^aeiou]$/.test(start)
   return names.split(' ').find(name => name === start || (isShortForm && name.startsWith(start)))
@@ -40,6 +40,12 @@ export function readDay(words: readonly string[], index: number, language: Langu
     ? findName(words[index].toLowerCase().replace(/[.,:]+$/, ''), language.weekdays, shortestDay(language))
     : undefined
 }
+
+/** "Mar. 5 novembre" and "los mar. a las 8", but "5 mar. 2024" and "mar. 2024" */
+export const isTuesday = (form: string, previous: string, next: string) =>
+  /^mar\.$/i.test(form) &&
+  ((/^\d\d?(?!\d)/.test(next) && !/\d$/.test(previous)) ||
+    (/^\p{Ll}/u.test(next) && /^(el|los)$/i.test(previous)))
 
 /**
  * Whether the dash at that place stands between two days or two times: "Mon – Fri" and "9 a.m. – 5 p.m.". One at the

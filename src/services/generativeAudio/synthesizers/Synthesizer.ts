@@ -20,6 +20,12 @@ export interface Passage {
   readonly pitch: number
 }
 
+/** For a synthesiser that reads text. */
+export interface WrittenPassage extends Omit<Passage, 'words'> {
+  /** What is said for each, with its mark. */
+  readonly words: readonly string[]
+}
+
 /** With a short pause before and after it, so that it can follow another. */
 export interface Speech {
   readonly samples: Int16Array

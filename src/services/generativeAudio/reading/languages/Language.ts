@@ -10,8 +10,8 @@ export interface Language {
   readonly readShortForm?: (form: string, before: readonly string[], next: string) => string | undefined
   /** Behind them, titles are a woman's: "la Lic. Soto" */
   readonly feminineArticles?: RegExp
-  /** Whether it is one that lacks its full stop: "Mr Jones" */
-  readonly isShortForm?: (word: string, previous: string, next: string) => boolean
+  /** "Mr Jones" */
+  readonly lacksFullStop?: (word: string, previous: string, next: string) => boolean
   /** What stands behind a number, also written out where the number changes with it. A full stop belongs to its unit. */
   readonly units: Readonly<Record<string, Noun>>
   /** Between these and a noun, units and currencies keep their singular: "a 5 meter cable". */
@@ -52,7 +52,7 @@ export interface Language {
   readonly telephones?: RegExp
   /** Short forms that only the words around them tell. As many words come back. */
   readonly spellOut?: (text: string) => string
-  /** From Monday on. Each is known by its first three letters. */
+  /** From Monday on. Each is known by its first three letters, or by two where there is a `clock`. */
   readonly weekdays: string
   /** Some write "3/14/2024", and others "14/3/2024". */
   readonly canBeginWithMonth?: boolean

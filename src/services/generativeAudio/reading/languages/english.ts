@@ -3,6 +3,7 @@ import { beginsSentence, isLettered } from '../../../../protocols/sentenceGoesOn
 import { english as englishShortForms } from '../../../../protocols/shortForms/english'
 import { findInLanguage } from '../../../../protocols/shortForms/findShortForms'
 import { noun, type Readings } from '../../../../protocols/shortForms/ShortForms'
+import { findName } from '../readSpan'
 import { find, type Language } from './Language'
 import { readRoman } from './numerals'
 
@@ -14,7 +15,7 @@ export const english: Language = {
     if (form === 'Sec.' && next === 'of') return 'secretary'
     return readStreet(form, before, next)
   },
-  isShortForm,
+  lacksFullStop,
   units: englishShortForms.units,
   beforeAdjectives: /^an?$/i,
   groupingMark: ',',
@@ -72,7 +73,7 @@ export const english: Language = {
   spellOut: text =>
     text
       .replace(inStreet, letter => directions[letter[0]])
-      .replace(days, name => findDay(name) ?? name)
+      .replace(days, day => findName(day.toLowerCase(), english.weekdays) ?? day)
       // "A 27" monitor", but neither 6' 2" nor the end of a quotation
       .replace(/(?<=(?<!\S|' )\d\d?(?:\.\d+)?)"(?= )/g, (sign, place: number, all: string) =>
         all.slice(0, place).split('"').length % 2 ? '-inch' : sign,
@@ -136,7 +137,7 @@ function readStreet(form: string, [previous = '']: readonly string[], next: stri
 }
 
 /** Without its full stop, as the British and all maps write: "Mr Jones", "Station Rd", "vol 2" and "7 Nov". */
-function isShortForm(word: string, previous: string, next: string): boolean {
+function lacksFullStop(word: string, previous: string, next: string): boolean {
   const meanings = /^[A-Za-z][a-z]{0,5}$/.test(word) ? findInLanguage(`${word}.`, 'en') : undefined
   if (!meanings || /^(no|art|c|ed|figs|pt|max|temp|Max|Mass|Pa|Tex|Ill|Va|Mon|Wed|Sat|Sun)$/.test(word))
     return false
@@ -152,8 +153,6 @@ function isShortForm(word: string, previous: string, next: string): boolean {
   return word.length > 1 && !/[aeiou]/i.test(word)
 }
 
-const findDay = (written: string) =>
-  english.weekdays.split(' ').find(name => name.startsWith(written.slice(0, 3).toLowerCase()))
 /** "Fri 7 Nov" and "Sat, Nov 8", but not "Sat 3 hours" */
 const days =
   /\b(Mon|Tue|Wed|Thu|Fri|Sat|Sun)\.?(?=,? (\d\d?(st|nd|rd|th)? )?(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec))/g
@@ -175,13 +174,10 @@ function readNumeral(word: string, before: readonly string[], next: string): str
  * Whether "I" is a number: "World War I", "Type I error" and "Elizabeth I of England", but not "the type I like" and "tell
  * Queen Elizabeth I love her".
  */
-export function isFirst(
-  [previous = '', earlier = '', earliest = '']: readonly string[],
-  next: string,
-): boolean {
+function isFirst([previous = '', earlier = '', earliest = '']: readonly string[], next: string): boolean {
   if (previous === 'War') return earlier === 'World'
   if (/^type$/i.test(previous)) return /^(errors?|diabetes)$/.test(next)
-  const isTitled = /^(King|Queen|Pope|Emperor)$/.test(earlier) && (earliest === '' || next === 'I.')
+  const isTitled = /^(King|Queen|Pope|Emperor)$/.test(earlier) && earliest === ''
   return rulers.test(previous) && (isTitled || /^(of|reigned|ruled)?$/.test(next))
 }
 

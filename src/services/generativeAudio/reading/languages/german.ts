@@ -2,6 +2,7 @@ import { countedInGerman } from '../../../../protocols/sentenceGoesOn'
 import { german as forms } from '../../../../protocols/shortForms/german'
 import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
 import { isBehindArticle, isInflecting, sayGermanOrdinal } from '../readGermanOrdinal'
+import { findName } from '../readSpan'
 import { find, type Language, listNouns } from './Language'
 import { readRoman, spellPricesAndHours } from './numerals'
 
@@ -37,13 +38,11 @@ export const german: Language = {
   thousands: ['k', 'tausend'],
   millions: {
     m: feminine('Million', 'Millionen'),
-    'mio.': feminine('Million', 'Millionen'),
     mio: feminine('Million', 'Millionen'),
     million: noun('Million'),
     millionen: noun('Millionen'),
     b: feminine('Milliarde', 'Milliarden'),
     bn: feminine('Milliarde', 'Milliarden'),
-    'mrd.': feminine('Milliarde', 'Milliarden'),
     mrd: feminine('Milliarde', 'Milliarden'),
     milliarde: noun('Milliarde'),
     milliarden: noun('Milliarden'),
@@ -79,13 +78,9 @@ export const german: Language = {
   spellOut: text =>
     spellPricesAndHours(
       text
-        .replace(
-          days,
-          day => german.weekdays.split(' ').find(name => name.startsWith(day.slice(0, 2).toLowerCase()))!,
-        )
+        .replace(days, day => findName(day.toLowerCase(), german.weekdays, 2) ?? day)
         // "Um 20 h"
         .replace(/(?<=\b[Uu]m \d\d?([.:]\d\d)? )h\b/g, 'Uhr'),
-      'Uhr',
     ),
   readWord: () => undefined,
 }

@@ -1,7 +1,8 @@
 import { italian as italianShortForms } from '../../../../protocols/shortForms/italian'
 import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
+import { isTuesday } from '../readSpan'
 import { type Language, listNouns } from './Language'
-import { isTuesday, readDottedTime, readMarkedOrdinal } from './numerals'
+import { readDottedTime, readMarkedOrdinal } from './numerals'
 
 export const italian: Language = {
   forms: italianShortForms,

@@ -64,12 +64,6 @@ export function readDottedTime(word: string, [previous = '']: readonly string[])
     : hours
 }
 
-/** "Mar. 5 novembre" and "los mar. a las 8", but "5 mar. 2024" and "mar. 2024" */
-export const isTuesday = (form: string, previous: string, next: string) =>
-  /^mar\.$/i.test(form) &&
-  ((/^\d\d?(?!\d)/.test(next) && !/\d$/.test(previous)) ||
-    (/^\p{Ll}/u.test(next) && /^(el|los)$/i.test(previous)))
-
 /** "XIV" is 14. Undefined for all but 1 to 39: what looks like a higher one is rather "CD" or "XL". */
 export function readRoman(word: string): number | undefined {
   const [, tens, units] = /^(X{0,3})(|I{1,3}|IV|VI{0,3}|IX)$/.exec(word) ?? []
@@ -110,14 +104,8 @@ export function readRomanOrdinal(
 }
 
 /** "5,- €", "12,50 EUR" and "9.00 bis 17.00 Uhr", as they are written where a comma stands in decimals */
-export const spellPricesAndHours = (text: string, clock: string) =>
+export const spellPricesAndHours = (text: string) =>
   text
     .replace(/(?<=\d),[-–—]+(?![\d\p{L}])/gu, '')
     .replace(/(?<=\d,\d\d )[Ee]uro\b|(?<=\d )EUR\b|\bEUR(?= \d)/g, '€')
-    .replace(
-      new RegExp(
-        String.raw`(?<=(?<![\d.,])\d\d?)\.(?=[0-5]\d( ${clock})? \p{L}+ \d\d?([.:]\d\d)? ${clock})`,
-        'gu',
-      ),
-      ':',
-    )
+    .replace(/(?<=(?<![\d.,])\d\d?)\.(?=[0-5]\d( Uhr| uur)? \p{L}+ \d\d?([.:]\d\d)? (Uhr|uur))/gu, ':')

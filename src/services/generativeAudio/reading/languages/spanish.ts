@@ -1,7 +1,8 @@
 import { feminine, noun } from '../../../../protocols/shortForms/ShortForms'
 import { spanish as spanishShortForms } from '../../../../protocols/shortForms/spanish'
+import { isTuesday } from '../readSpan'
 import { type Language, listNouns } from './Language'
-import { isTuesday, readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
+import { readDottedTime, readMarkedOrdinal, readRomanOrdinal } from './numerals'
 
 export const spanish: Language = {
   forms: spanishShortForms,
