@@ -4,6 +4,7 @@ import type { Language } from './languages/Language'
 export function readDate(word: string, { canBeginWithMonth, months, sayDate }: Language): string | undefined {
   const [, article = '', first, , second, year] =
     /^(\p{L}+')?(\d\d?)([/.-])(\d\d?)\3((?:1[5-9]|20)\d\d)$/u.exec(word) ?? []
+  if (!year) return undefined
   const numbers = [Number(first), Number(second)]
   // Nobody knows which is which in "12/05/2024".
   if (canBeginWithMonth && numbers[0] !== numbers[1] && Math.max(...numbers) < 13) return undefined

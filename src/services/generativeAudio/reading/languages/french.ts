@@ -12,7 +12,6 @@ export const french: Language = {
       'heure heures minute minutes seconde secondes semaine année fois personne cuillère cuillères',
     ),
   },
-  groupingMark: '',
   currencies: {
     $: { whole: noun('dollars'), hundredth: noun('cents') },
     '£': { whole: feminine('livres'), hundredth: noun('pence') },
@@ -28,7 +27,6 @@ export const french: Language = {
     bn: noun('milliards'),
   },
   ofMillions: currency => (currency.startsWith('e') ? `d'${currency}` : `de ${currency}`),
-  masculine: {},
   feminine: { 1: 'une', 9: 'neuf', 21: 'vingt et une' },
   fractions: {
     '1/2': 'demi',
@@ -49,7 +47,6 @@ export const french: Language = {
   per: 'par',
   and: 'et',
   sumJoiner: 'et',
-  timeJoiner: '',
   months: 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre',
   weekdays: 'lundi mardi mercredi jeudi vendredi samedi dimanche',
   sayDate: (day, month, year) => `${day === 1 ? 'premier' : day} ${month} ${year}`,

@@ -29,7 +29,6 @@ export const german: Language = {
     ...listNouns(feminine, 'Stunde Minute Sekunde Woche Million Milliarde Person'),
     ...listNouns(noun, 'Tag Monat Jahr Meter Kilo Liter Euro Dollar Uhr'),
   },
-  groupingMark: '',
   currencies: {
     $: { whole: noun('Dollar'), hundredth: noun('Cent') },
     '£': { whole: noun('Pfund'), hundredth: noun('Pence') },
@@ -47,7 +46,6 @@ export const german: Language = {
     milliarde: noun('Milliarde'),
     milliarden: noun('Milliarden'),
   },
-  ofMillions: currency => currency,
   masculine: { 1: 'ein' },
   feminine: { 1: 'eine' },
   fractions: {
@@ -68,8 +66,6 @@ export const german: Language = {
   to: 'bis',
   per: 'pro',
   and: 'und',
-  sumJoiner: '',
-  timeJoiner: '',
   clock: 'Uhr',
   months,
   weekdays: 'montag dienstag mittwoch donnerstag freitag samstag sonntag',

@@ -12,7 +12,6 @@ export const italian: Language = {
     ...listNouns(feminine, 'ora settimana volta persona'),
     ...listNouns(noun, 'giorno mese anno minuto secondo metro chilo litro euro dollaro milione miliardo'),
   },
-  groupingMark: '',
   currencies: {
     $: { whole: noun('dollaro', 'dollari'), hundredth: noun('centesimo', 'centesimi') },
     '£': { whole: feminine('sterlina', 'sterline'), hundredth: noun('penny', 'pence') },

@@ -17,7 +17,6 @@ export const portuguese: Language = {
     ...listNouns(feminine, 'hora horas semana semanas vez vezes pessoa pessoas'),
     ...listNouns(noun, 'dia dias'),
   },
-  groupingMark: '',
   currencies: {
     R$: { whole: noun('real', 'reais'), hundredth: noun('centavo', 'centavos') },
     $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
@@ -37,7 +36,6 @@ export const portuguese: Language = {
     bilhões: noun('bilhões'),
   },
   ofMillions: currency => `de ${currency}`,
-  masculine: {},
   feminine: { 1: 'uma', 2: 'duas', 21: 'vinte e uma', 22: 'vinte e duas' },
   fractions: {
     '1/2': 'meio',

@@ -20,7 +20,6 @@ export const spanish: Language = {
       'día días mes año años minuto minutos segundo metro kilo litro euro euros dólar dólares millón',
     ),
   },
-  groupingMark: '',
   currencies: {
     $: { whole: noun('dólar', 'dólares'), hundredth: noun('centavo', 'centavos') },
     '£': { whole: feminine('libra', 'libras'), hundredth: noun('penique', 'peniques') },
