@@ -5,6 +5,7 @@ import { Ffmpeg } from '../../../engine/node/Ffmpeg'
 import { writeNumberedFilm } from '../../../engine/testing/numberedFilm'
 import { type Script, talks, translates } from '../../../services/languageModel/testing/ScriptedModel'
 import { readSound } from '../../model/project/testing/openWorkspace'
+import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { clearAllProviderVoices, getProviderVoice } from '../../voice/lists/providerVoiceCache'
 import type { TtsProviderConfig } from '../../voice/strategies/TtsProviderStrategy'
 import { openModelEditor } from '../testing/openModelEditor'
@@ -61,6 +62,7 @@ test('a spoken English project becomes Spanish text, then Spanish speech, each i
 
   await page.translate(['Generate Audio', 'generate-audio'])
   expect(page.text).toBe('Buenos días. Siéntate. / Muchas gracias # _ # Adiós.')
+  expect(getUiOptionsState().progressState.modal.value).toBe(100)
   expect(sectionsModel.sections.map(scene => scene.sectionTitle)).toEqual([undefined, undefined, 'Despedida'])
   const voices = sectionsModel.sections.map(scene => {
     if (!scene.ttsData) return null
