@@ -51,6 +51,8 @@ export const french: Language = {
   weekdays: 'lundi mardi mercredi jeudi vendredi samedi dimanche',
   sayDate: (day, month, year) => `${day === 1 ? 'premier' : day} ${month} ${year}`,
   dot: 'point',
+  // "1 c. à soupe", but "12 c, rue de Paris"
+  spellOut: text => text.replace(/(?<=[\d½¼¾] )c\.?(?= à (soupe|café))/g, 'cuil'),
   readWord: (word, [previous = '']) => {
     // A telephone number
     if (/^0\d(\.\d\d){4}$/.test(word)) return word.replaceAll('.', ' ')
