@@ -39,6 +39,18 @@ export function getPreviousInParagraph(
   return isInParagraph ? previous : undefined
 }
 
+/** Whether nothing of its sentence stands before the item. */
+export function isFirstOfSentence({ transcript, transcriptModel }: EditedProject, index: number): boolean {
+  const { items } = transcript
+  const before = items.findLast((item, i) => i < index && !item.isGap && item.displayText)
+  return (
+    !before ||
+    // '"No!"' and "Wait…" end one, too.
+    /[.!?…]["'“”‘’»«)]*$/.test(before.displayText) ||
+    !transcriptModel.sectionsModel.wordsAreInSameParagraph(before, items[index])
+  )
+}
+
 /** The selected stretch, from the earlier to the later place; null when nothing is selected. */
 export function getEditedRange(
   project: EditedProject,
