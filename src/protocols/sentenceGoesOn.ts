@@ -63,7 +63,7 @@ export const isLettered = (word: string) =>
   )
 
 /** "12 High St. | Doors open", but "10 Easy St. Patrick's Day Crafts" and "on 12 June St. Petersburg" */
-const endsWithAddress = /(?<!\S)\d+\p{L}?( \p{Lu}[\p{Ll}'’]+){1,2} St\.$/u
+const endsWithAddress = /(?<!\S)(?!(?:1[5-9]|20)\d\d )\d+\p{L}?( \p{Lu}[\p{Ll}'’]+){1,2} St\.$/u
 const saints = list(
   'Andrew Andrews Ann Anne Augustine Bernard Catharines Charles Clair Cloud David Francis Gallen George Helena Helens',
   'Ives James John Johns Joseph Kitts Lawrence Louis Lucia Luke Mark Martin Mary Matthew Michael Moritz Nicholas',
