@@ -1,6 +1,6 @@
 import { deleteSelectedWords } from '../../model/project/edits/deleteSelectedWords'
 import { areMultipleItemsSelected, hasSelection } from '../../model/transcript/selection/ScriptSelection'
-import { copy, cut, paste, selectAll } from './clipboard'
+import { copy, cut, paste, selectAll, selectMarks } from './clipboard'
 import { startOfItem } from './cursor'
 import { end, home, moveLine, movePage, moveSingle, moveVertically, moveWord } from './cursorMoves'
 import { backspaceKeyAction } from './keys/backspace'
@@ -67,7 +67,10 @@ function editKey(action: KeyAction, replace?: KeyAction): ScriptCommand {
     const selection = selectionManager.scriptingSelection
     if (!cursor) return startOfItem(0)
     if (!hasSelection(selection)) return atItem(action)(project, cursor)
-    if (!replace) return deleteSelectedWords(project, selectionManager, selection)
+    if (!replace) {
+      selectMarks(project)
+      return deleteSelectedWords(project, selectionManager, selectionManager.scriptingSelection)
+    }
     // What remains of two words stays apart.
     const blank = areMultipleItemsSelected(selection) ? ' ' : ''
     return deleteSelectedWords(project, selectionManager, selection, atItem(replace), blank)
