@@ -6,7 +6,6 @@ import { Leveler } from './Leveler'
 import { NeuralDenoiser } from './NeuralDenoiser'
 import { NoiseRemover } from './NoiseRemover'
 import { OutputStage } from './OutputStage'
-import { PeakLimiter } from './PeakLimiter'
 import { PlosiveRemover } from './PlosiveRemover'
 import { ReverbRemover } from './ReverbRemover'
 import type { OpenBlock, SoundBlock, StepFormat } from './SoundBlock'
@@ -27,8 +26,5 @@ const blocks: EffectTable<new (format: StepFormat) => SoundBlock> = {
 /** Null for a plug-in that the user added. It brings megabytes of weights along: the page must not import it. */
 export const openBuiltInEffect: OpenBlock = ({ id }, format) => {
   const Block = entryOf(blocks, id)
-  if (!Block) return null
-  const stage = new OutputStage(new Block(format), format)
-  // The peaks that it draws anew would be cut off again.
-  return id === effects.deClipper ? new PeakLimiter(stage, format) : stage
+  return Block ? new OutputStage(new Block(format), format) : null
 }
