@@ -177,7 +177,7 @@ describe.skipIf(!hasTestSpeech)('on real speech', () => {
     const gainWith = (sound: Float32Array, values?: EffectValues) =>
       faithfulness(through(sound, effects.deClipper, values)) - faithfulness(sound)
     const usual = gainWith(clipped)
-    figure('distortion sinks by', usual).toBeGreaterThan(8)
+    figure('distortion sinks by', usual).toBeGreaterThan(16)
     figure('in high quality', gainWith(clipped, { Quality: 'High' })).toBeGreaterThan(usual + 1)
     const rippled = band(clipped, 'lowPass', 21_000).map((sample, at) =>
       clipped[at] === speech[at] ? speech[at] : sample * (1 + 0.02 * Math.sin(at)),
@@ -201,6 +201,9 @@ describe.skipIf(!hasTestSpeech)('on real speech', () => {
     expect(peakOf([restored])).toBeLessThan(1.0001)
     figure('at full scale, the words', changeOf(loud, restored, RATE, inWords)).toBeGreaterThan(-4)
     expectCleanSpeechKept(effects.deClipper, 50)
+    const pause = whiteNoise(RATE).map(sample => 0.03 + sample / 1000)
+    const kept = through(pause, effects.deClipper)
+    expect(peakOf([differenceOf(kept, pause).subarray(RATE / 2)])).toBe(0)
   })
 
   test('the leveler evens out a voice that comes and goes, without raising its pauses or clipping', () => {
