@@ -160,9 +160,9 @@ export class Editing {
   /** The sound stays with the project; other programs get the words. */
   copy(): void {
     const { project, selectionManager } = this.editor
-    selectionManager.withCurrentSelection((start, end, items) => {
-      project.audioEdits.copy(start, end)
-      getNodeShimForCurrentThread().clipboard.writeText(project.transcriptModel.getTranscriptString(items))
+    selectionManager.withCurrentSelection((start, end) => {
+      const words = project.transcript.findWordsEditTime(...project.audioEdits.copy(start, end), true)
+      getNodeShimForCurrentThread().clipboard.writeText(project.transcriptModel.getTranscriptString(words))
     })
   }
 
