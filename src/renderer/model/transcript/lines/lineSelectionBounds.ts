@@ -2,6 +2,7 @@ import type { EditTime } from '../../../../engine/times'
 import { scriptItemStyling } from '../../../resources/visualConstants'
 import { getOrderedPositions, type ScriptSelection } from '../selection/ScriptSelection'
 import type { ScriptPosition } from '../selection/scriptCursor'
+import { toDrawnIndex } from '../text/frenchBlank'
 import { getTimeX } from './linePlaces'
 import type { ScriptLine } from './SectionGeometry'
 import { getTextWidth } from './textMeasuring'
@@ -42,7 +43,7 @@ function getLetterBounds(
 function getLetterX(line: ScriptLine, { wordIndex, letterIndex }: ScriptPosition): number | undefined {
   const item = line.items[wordIndex - line.startWordIndex]
   if (!item) return undefined
-  const letters = item.word.toDisplayPresentation(true).slice(0, letterIndex)
+  const letters = item.word.toDisplayPresentation(true).slice(0, toDrawnIndex(item.word, letterIndex))
   return item.x + item.leadingSpace + getTextWidth(letters, scriptItemStyling.fontString)
 }
 

@@ -3,7 +3,7 @@ import type { TranscriptItem } from '../TranscriptItem'
 import { VerboloTime } from '../VerboloTime'
 import { splitLongSentence, toCaptions, validateSentences } from './captionSentences'
 import { splitByGaps, splitBySentences, splitBySentencesAndGaps } from './sentenceSplitting'
-import { toSRTText, toSRTTime } from './srt'
+import { keepMarksOnLine, toSRTText, toSRTTime } from './srt'
 
 /** Writes a phrase; only the transcript model knows where its paragraphs end. */
 interface PhraseWriter {
@@ -35,7 +35,7 @@ export class TranscriptNaturalLanguageProcessor {
     return this.write(phrases, true).map(({ phrase, text }) => ({
       start: VerboloTime.getEditTimeFromUserTime(phrase.start, editRate),
       end: VerboloTime.getEditTimeFromUserTime(phrase.end, editRate),
-      phrase: text,
+      phrase: keepMarksOnLine(text),
     }))
   }
 

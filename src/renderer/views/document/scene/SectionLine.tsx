@@ -5,6 +5,7 @@ import { lineMargin } from '../../../model/transcript/lines/LineBreaker'
 import { getLineSelectionBounds } from '../../../model/transcript/lines/lineSelectionBounds'
 import { lineHeight, type ScriptLine } from '../../../model/transcript/lines/SectionGeometry'
 import { getScriptingSelectionState } from '../../../model/transcript/selection/ScriptSelection'
+import { toDrawnIndex } from '../../../model/transcript/text/frenchBlank'
 import { isFillerWord } from '../../../model/transcript/text/suggestedEdits'
 import { useSettingsStore } from '../../../stores/useSettingsStore'
 import { useUiOptionsStore } from '../../../stores/useUiOptionsStore'
@@ -89,7 +90,7 @@ export const SectionLine = memo(function SectionLine({ line, waveforms }: Sectio
             tooltip={debugTranscriptItems ? word.toDebugString() : undefined}
             composed={
               composedText && cursor?.wordIndex === startWordIndex + i
-                ? { text: composedText, letterIndex: cursor.letterIndex }
+                ? { text: composedText, letterIndex: toDrawnIndex(word, cursor.letterIndex) }
                 : undefined
             }
           />

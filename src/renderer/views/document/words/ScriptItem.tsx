@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { classNames } from '../../../foundation/screen/interfaceConstants'
 import type { ScriptLineItem } from '../../../model/transcript/lines/LineBreaker'
 import type { TranscriptMatch } from '../../../model/transcript/TranscriptItem'
+import { toDrawnIndex } from '../../../model/transcript/text/frenchBlank'
 import { strings } from '../../../resources/strings'
 import {
   deletedWordFadeOpacity,
@@ -57,7 +58,11 @@ export const ScriptItem = memo(function ScriptItem(props: ScriptItemProps) {
           {displayText.slice(composed.letterIndex)}
         </>
       ) : match ? (
-        <MatchedLetters text={displayText} match={match} />
+        <MatchedLetters
+          text={displayText}
+          start={toDrawnIndex(word, match.matchStart)}
+          end={toDrawnIndex(word, match.matchEnd + 1)}
+        />
       ) : isErased && !isFaded ? (
         <span style={{ opacity: deletedWordFadeOpacity }}>{displayText}</span>
       ) : (
@@ -67,13 +72,13 @@ export const ScriptItem = memo(function ScriptItem(props: ScriptItemProps) {
   )
 })
 
-function MatchedLetters({ text, match: { matchStart, matchEnd } }: { text: string; match: TranscriptMatch }) {
+function MatchedLetters({ text, start, end }: { text: string; start: number; end: number }) {
   const unmatched = { opacity: searchPartialResultFadeOpacity }
   return (
     <>
-      <span style={unmatched}>{text.slice(0, matchStart)}</span>
-      {text.slice(matchStart, matchEnd + 1)}
-      <span style={unmatched}>{text.slice(matchEnd + 1)}</span>
+      <span style={unmatched}>{text.slice(0, start)}</span>
+      {text.slice(start, end)}
+      <span style={unmatched}>{text.slice(end)}</span>
     </>
   )
 }
