@@ -3,7 +3,7 @@ import { speech } from '../testing/speech'
 import { findMatchingItemGroups } from './findText'
 
 const items = speech(
-  'Hello 1 , 0.2 world 1 . 0.2 It’s 1 Élan 1 3.14 1 _ 1 日本語 1 U.S 1 . 0.1 aha 1 aha 1 aha 1 cafe\u0301 1 10\u00a0km 1',
+  'Hello 1 , 0.2 world 1 . 0.2 It’s 1 Élan 1 3.14 1 _ 1 日本語 1 U.S 1 . 0.1 aha 1 aha 1 aha 1 cafe\u0301 1 10\u00a0km 1 va? 1',
 )
 
 /** The matched letters of each group. */
@@ -27,6 +27,7 @@ test.each([
   ['u.s.', ['U.S|.']],
   ['a a', ['a|a']],
   ['lan 3', ['lan|3']],
+  ['va ?', ['va?']],
   ['caf\u00e9', ['cafe\u0301']],
   ['e\u0301lan', ['Élan']],
   ['cafe', []],

@@ -56,12 +56,14 @@ function toPattern(searchText: string): RegExp {
 
 /**
  * Marks at a word's end are items of their own, with a blank before them in the flattened text; those inside a word
- * ("U.S.") are not.
+ * ("U.S.") are not. A blank that is searched for before a mark may be missing: the French see one that is in no word.
  */
 function toSource(text: string): string {
   return Array.from(text, letter =>
     isSeparatePunctuation(letter) ? ` ?${escapeRegExp(letter)}` : escapeRegExp(letter),
-  ).join('')
+  )
+    .join('')
+    .replace(/ (?= \?)/g, ' ?')
 }
 
 /** Straight quotes and ordinary blanks. Keeps the length, so that positions stay right. */

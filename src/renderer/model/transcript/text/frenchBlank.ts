@@ -24,7 +24,8 @@ export function isSetApart(
 
 /** Where it stands in a word with its marks, such as a voice's "va?" */
 function findBlank(word: Text): number {
-  const at = word.displayText.search(/(?<=[^?!:;\s])[?!:;]+["”»)]*$/)
+  // Not in "(!)", where it would stand behind the bracket.
+  const at = word.displayText.search(/(?<!^["“«(]*|[?!:;\s])[?!:;]+["”»)]*$/)
   return at > 0 && isFrench(word) ? at : Number.POSITIVE_INFINITY
 }
 
@@ -33,6 +34,12 @@ export function withFrenchBlank(word: Text): string {
   const text = word.displayText
   return at < text.length ? `${text.slice(0, at)} ${text.slice(at)}` : text
 }
+
+/** For text taken from the document as it is shown: stored again, '"va ?"' would become the words '"va' and '?"'. */
+export const withoutFrenchBlanks = (text: string, lang: string | undefined) =>
+  lang && getBaseLanguageCode(lang) === 'fr'
+    ? text.replace(/ (?![:;]\))(?=[?!:;]+["”»)]*(?:\s|$))/g, '')
+    : text
 
 /** The place of a letter in the word as it is drawn. */
 export const toDrawnIndex = (word: Text, letterIndex: number) =>
