@@ -27,11 +27,13 @@ export class WordSelector {
     }
   }
 
-  dragTo(word: TranscriptItem): void {
+  /** `before` is what lies a little left of the pointer: who drags into the blank behind a mark means the mark's end. */
+  dragTo(pointed: TranscriptItem, before: TranscriptItem | null = null): void {
     const { selectionManager, transcript } = this.editor
     const anchor = this.anchor && transcript.findWordById(this.anchor.id)
     if (!anchor) return
-    const direction = word.start.editTime > anchor.start.editTime ? 'ascending' : 'descending'
+    const direction = pointed.start.editTime > anchor.start.editTime ? 'ascending' : 'descending'
+    const word = direction === 'ascending' && before?.isPunctuation ? before : pointed
     selectionManager.selectTranscriptItemRange([anchor, word], direction)
   }
 }

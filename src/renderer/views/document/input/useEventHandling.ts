@@ -15,6 +15,8 @@ import { WordSelector } from './WordSelector'
 
 /** Milliseconds. A hand that clicks the window to the front is often still moving. */
 const focusTimeThreshold = 150
+/** Pixels. */
+const HALF_BLANK = 4
 
 /** Listens to the whole page for what the document's mode needs: a drag goes on when it leaves the list. */
 export function useEventHandling(editor: ProjectEditor): void {
@@ -36,9 +38,11 @@ function listenInEditMode(editor: ProjectEditor, signal: AbortSignal): void {
   /** Until the pointer has left it. */
   let press: MouseEvent | null = null
   const scroller = new ListScroller(
-    place => {
-      const word = selectionCommandHandler.getTranscriptItemFromClick(place, true)
-      if (word) selector.dragTo(word)
+    ({ clientX, clientY }) => {
+      const [word, before] = [clientX, clientX - HALF_BLANK].map(x =>
+        selectionCommandHandler.getTranscriptItemFromClick({ clientX: x, clientY }, true),
+      )
+      if (word) selector.dragTo(word, before)
     },
     () => !!editor.selectionManager.currentSelection,
     signal,
