@@ -1,10 +1,8 @@
 import { classNames, sectionScrollingContainerId } from '../../foundation/screen/interfaceConstants'
 import type { CurrentProject } from '../../model/project/CurrentProject'
-import { findLetterHitTargetWithinWord } from '../../model/transcript/lines/textMeasuring'
+import { findLetterAtOffset } from '../../model/transcript/lines/letterPlaces'
 import { beforeSeam, isCursorInSelectionRange } from '../../model/transcript/selection/ScriptSelection'
 import type { ScriptPosition } from '../../model/transcript/selection/scriptCursor'
-import { fromDrawnIndex, withFrenchBlank } from '../../model/transcript/text/frenchBlank'
-import { scriptItemStyling } from '../../resources/visualConstants'
 import { getUiOptionsState } from '../../stores/useUiOptionsStore'
 import { findWordWithinSections } from '../selection/hitTests'
 import type { SelectionCommandHandler } from '../selection/SelectionCommandHandler'
@@ -64,8 +62,7 @@ function findLetterAtPointer(place: PointerPlace, editor: Host, mayBeBeside: boo
   const wordIndex = editor.transcript.items.findIndex(({ id }) => id === word?.id)
   if (!box || !bubble || wordIndex < 0) return null
   const offset = place.clientX - bubble.getBoundingClientRect().left - box.item.x - box.item.leadingSpace
-  const letter = findLetterHitTargetWithinWord(withFrenchBlank(word), scriptItemStyling.fontString, offset)
-  return { wordIndex, letterIndex: fromDrawnIndex(word, letter) }
+  return { wordIndex, letterIndex: findLetterAtOffset(word, offset) }
 }
 
 /** The indices of its first and its last item. */

@@ -51,10 +51,10 @@ function insertAfterMark(project: ScriptProject, index: number, text: string): S
     const previous = getPreviousInParagraph(project, place)
     return items[place].isPunctuation && !!previous && !isSign(previous)
   }
-  let first = isMarkBehindText(index) ? index - 1 : index
+  const areTyped = (place: number) => items[place].scriptOnly && items[place + 1].scriptOnly
   // '"What?!"' is one word, with all its typed marks. One with sound keeps it.
-  while (first < index && items[first].scriptOnly && items[first + 1].scriptOnly && isMarkBehindText(first))
-    first--
+  let first = index
+  while (isMarkBehindText(first) && (first === index || areTyped(first))) first--
   const isMark = textIsAllPunctuation(text)
   if (item.displayText + text === '...') {
     project.wordEdits.replaceWordText(item, GAP_TAG)

@@ -1,11 +1,9 @@
 import type { EditTime } from '../../../../engine/times'
-import { scriptItemStyling } from '../../../resources/visualConstants'
 import { getOrderedPositions, type ScriptSelection } from '../selection/ScriptSelection'
 import type { ScriptPosition } from '../selection/scriptCursor'
-import { toDrawnIndex } from '../text/frenchBlank'
+import { getLetterOffset } from './letterPlaces'
 import { getTimeX } from './linePlaces'
 import type { ScriptLine } from './SectionGeometry'
-import { getTextWidth } from './textMeasuring'
 
 interface LineBounds {
   x0: number
@@ -43,8 +41,7 @@ function getLetterBounds(
 function getLetterX(line: ScriptLine, { wordIndex, letterIndex }: ScriptPosition): number | undefined {
   const item = line.items[wordIndex - line.startWordIndex]
   if (!item) return undefined
-  const letters = item.word.toDisplayPresentation(true).slice(0, toDrawnIndex(item.word, letterIndex))
-  return item.x + item.leadingSpace + getTextWidth(letters, scriptItemStyling.fontString)
+  return item.x + item.leadingSpace + getLetterOffset(item.word, letterIndex)
 }
 
 function getTimeBounds(
