@@ -219,6 +219,8 @@ export const french: ShortForms = {
     dl: noun('décilitres'),
     hl: noun('hectolitres'),
     'm/s': noun('mètres par seconde'),
+    V: noun('volts'),
+    W: noun('watts'),
     kW: noun('kilowatts'),
     kWh: noun('kilowattheures'),
     Ko: noun('kilooctets'),

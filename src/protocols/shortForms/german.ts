@@ -301,6 +301,8 @@ export const german: ShortForms = {
     GHz: noun('Gigahertz'),
     kHz: noun('Kilohertz'),
     Hz: noun('Hertz'),
+    V: noun('Volt'),
+    W: noun('Watt'),
     kW: noun('Kilowatt'),
     kWh: feminine('Kilowattstunde', 'Kilowattstunden'),
   },

@@ -215,6 +215,8 @@ export const italian: ShortForms = {
     hl: noun('ettolitro', 'ettolitri'),
     'm/s': noun('metro al secondo', 'metri al secondo'),
     kcal: feminine('chilocaloria', 'chilocalorie'),
+    V: noun('volt'),
+    W: noun('watt'),
     kW: noun('chilowatt'),
     kWh: noun('chilowattora'),
   },

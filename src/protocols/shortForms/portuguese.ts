@@ -227,6 +227,8 @@ export const portuguese: ShortForms = {
     MB: noun('megabyte', 'megabytes'),
     GHz: noun('gigahertz'),
     kHz: noun('quilohertz'),
+    V: noun('volt', 'volts'),
+    W: noun('watt', 'watts'),
     seg: noun('segundo', 'segundos'),
     xíc: feminine('xícara', 'xícaras'),
     pct: noun('pacote', 'pacotes'),

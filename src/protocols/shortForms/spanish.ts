@@ -232,6 +232,8 @@ export const spanish: ShortForms = {
     MB: noun('megabyte', 'megabytes'),
     GHz: noun('gigahercio', 'gigahercios'),
     kHz: noun('kilohercio', 'kilohercios'),
+    V: noun('voltio', 'voltios'),
+    W: noun('vatio', 'vatios'),
     seg: noun('segundo', 'segundos'),
     lb: feminine('libra', 'libras'),
     ud: feminine('unidad', 'unidades'),
