@@ -186,8 +186,9 @@ export class Editing {
 
   paste(): void {
     const { project, playback } = this.editor
-    const time = playback.getPlaybackEditTime()
-    this.insertSound(time, () => project.audioEdits.paste(time))
+    const { durationEditTime } = project
+    const time = project.audioEdits.paste(playback.getPlaybackEditTime())
+    this.keepSelectionOnItsSound(time, project.durationEditTime - durationEditTime)
   }
 
   // --- Silence

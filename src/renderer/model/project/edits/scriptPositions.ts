@@ -50,14 +50,16 @@ export const isShortForm = (items: readonly TranscriptItem[], index: number) =>
     items[index].lang,
   )
 
+/** '"No!"' and "Wait…" end one, too. */
+export const endsSentence = (text: string) => /[.!?…]["'“”‘’»«)]*$/.test(text)
+
 /** Whether nothing of its sentence stands before the item. */
 export function isFirstOfSentence({ transcript, transcriptModel }: EditedProject, index: number): boolean {
   const { items } = transcript
   const before = items.findLast((item, i) => i < index && !item.isGap && item.displayText)
   return (
     !before ||
-    // '"No!"' and "Wait…" end one, too.
-    /[.!?…]["'“”‘’»«)]*$/.test(before.displayText) ||
+    endsSentence(before.displayText) ||
     !transcriptModel.sectionsModel.wordsAreInSameParagraph(before, items[index])
   )
 }
