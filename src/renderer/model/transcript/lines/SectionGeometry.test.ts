@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { EDITING_PLACEHOLDER_TEXT } from '../itemTexts'
 import type { ScriptSection } from '../sections/ScriptSection'
 import { measureFixedWidthLetters } from '../testing/fixedWidthLetters'
 import { speech } from '../testing/speech'
+import { findLetterAt } from './letterPlaces'
 import { emptySections, findWordGeometry, SectionGeometryUpdater } from './SectionGeometry'
 import { findLetterHitTargetWithinWord } from './textMeasuring'
 
@@ -87,4 +89,14 @@ test.each([
   ['e\u0301a', 9, 2],
 ])('a click on %s at %d hits letter %d', (text, target, letter) => {
   expect(findLetterHitTargetWithinWord(text, 'any', target)).toBe(letter)
+})
+
+test('a press on an erased word finds no place behind letters that are gone', () => {
+  const erased = speech('hello 1').map(item =>
+    item.modifiedCopy({ text: EDITING_PLACEHOLDER_TEXT, lastText: 'hello' }),
+  )
+  const sections = [{ startTime: 0, paragraphs: [erased] }]
+  const [scene] = new SectionGeometryUpdater().differentialUpdateSectionGeometries(sections, true, 500)
+  const [item] = scene.lines[0].items
+  expect([item.displayText, findLetterAt(item, item.x + 30)]).toEqual(['hello', 0])
 })
