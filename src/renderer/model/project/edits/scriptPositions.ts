@@ -59,10 +59,12 @@ export const endsSentence = (text: string) => /[.!?…]["'“”‘’»«)]*$/.
 /** Whether nothing of its sentence stands before the item. */
 export function isFirstOfSentence({ transcript, transcriptModel }: EditedProject, index: number): boolean {
   const { items } = transcript
-  const place = items.findLastIndex((item, i) => i < index && !item.isGap && item.displayText)
-  const before = items[place]
-  if (!before || !transcriptModel.sectionsModel.wordsAreInSameParagraph(before, items[index])) return true
-  return endsSentence(before.displayText) && !(before.isTextWord && isShortForm(items, place))
+  const before = items.findLast((item, i) => i < index && !item.isGap && item.displayText)
+  return (
+    !before ||
+    endsSentence(before.displayText) ||
+    !transcriptModel.sectionsModel.wordsAreInSameParagraph(before, items[index])
+  )
 }
 
 /** The selected stretch, from the earlier to the later place; null when nothing is selected. */
