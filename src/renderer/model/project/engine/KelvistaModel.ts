@@ -1,4 +1,5 @@
 import type { CanvasColor, PluginState, Preview, Project, TimeRange } from '../../../../engine/Fenra'
+import { isNamedLike } from '../../../../engine/generatedSpeech'
 import type { EditLength, EditTime, EditUnits, Seconds } from '../../../../engine/times'
 import { app_info_default } from '../../../foundation/appInfo'
 import { verbolo_analytics_default } from '../../../foundation/cloud/verboloAnalytics'
@@ -537,5 +538,3 @@ export class KelvistaModel {
 
 const isGeneratedSpeech = (sources: readonly string[]) =>
   sources.every(source => isNamedLike(source, fileNames.generatedSpeech))
-
-const isNamedLike = (source: string, beginning: string) => source.split(/[\\/]/).at(-1)?.startsWith(beginning)
