@@ -34,10 +34,8 @@ const prepositions = 'about as at by for from in into of on than to with'.split(
 /** English words behind which no comma can stand. */
 const unfinished = new Set([
   ...prepositions,
-  ...'a an the this these my your his our their its some any no every very'.split(' '),
-  ...'and or but if because who i he she we they is are was were be has have had will would can could should'.split(
-    ' ',
-  ),
+  ...'a an the this these my your his our their its some any no every very and or but if because'.split(' '),
+  ...'who i he she we they is are was were be has have had will would can could should'.split(' '),
 ])
 
 /** Those that only stand for the filler's pause: "the, um, next" would leave "the, next", but "milk, um, eggs" is a list. */
