@@ -75,13 +75,15 @@ export function readAloud(written: readonly string[], code: LanguageCode): Spoke
     if (isQuotedDot.test(written[index]) && cores[index - 1] !== language.dot)
       return { said: language.dot, mark: '' }
     const before = sinceMark(cores, marks, index)
+    // "Ann Lee (5 May 1901 – 1 June 1976)", and the year of "in May '21"
+    const beginsAnew = /^["'“‘([]\d\d?(?!\S*\d)/.test(spelt[index])
     const [core, ...behind] = upToMark(cores, marks, index)
     // Without its full stop "A." would be the article.
     const initial = /^\p{Lu}\.$/u.test(word) && !mark ? (language.readWord(word, [], []) ?? word) : undefined
     // First the "3." of "am 3. Tag", which is no figure.
     ready = readShortForm(words, index, index + 1 + behind.length, code) ??
       readFigure([core, ...behind], before[0] ?? '', language) ?? [
-        initial ?? readWord(core, before, behind, language),
+        initial ?? readWord(core, beginsAnew ? [] : before, behind, language),
       ]
     return { said: ready.shift()!, mark }
   })
