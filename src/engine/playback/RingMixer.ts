@@ -107,7 +107,7 @@ export class RingMixer {
 
   private mixAhead(run: Run): void {
     const withEffects = Math.max(FRAMES_BEFORE_START, SECONDS_AHEAD_WITH_EFFECTS * this.mixer.plan.sampleRate)
-    const ahead = this.effects!.isPlaying ? Math.min(FRAMES_AHEAD, Math.round(withEffects)) : FRAMES_AHEAD
+    const ahead = this.effects!.canRepeat ? FRAMES_AHEAD : Math.min(FRAMES_AHEAD, Math.round(withEffects))
     const end = Math.min(this.length, this.played() + ahead)
     while (this.next < end && this.mixStep(run, end));
   }
@@ -125,8 +125,9 @@ export class RingMixer {
   private mixStep(run: Run, end: number): boolean {
     const effects = this.effects!
     // What is played already, or is about to be, can't be changed any more.
-    if (this.next < this.written && !effects.isPlaying) {
+    if (this.next < this.written && effects.canRepeat) {
       this.next = Math.min(this.written, Math.max(this.next, this.firstChangeable()))
+      effects.skipTo(this.next)
     }
     const place = placeInRun(run, this.next)
     const untilEnd = run.isLooped ? run.rangeEnd - place : this.length - this.next
