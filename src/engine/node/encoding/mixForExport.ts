@@ -68,7 +68,8 @@ async function openEffects(
     const heard = Math.min(from + length, first + count) - start
     if (heard <= 0) return true
     mixer.mixDry(start, heard, output, start - from)
-    fadeEdges(output, start - from, heard, start - first, first + count - start)
+    // Without effects, the one behind the limiter is enough.
+    if (plan.effects.length > 0) fadeEdges(output, start - from, heard, start - first, first + count - start)
     return true
   }
   return new EffectStream(plan, channels, openBlock, readRange, { first, runUp: 0, lesson })
