@@ -107,7 +107,7 @@ export class RingMixer {
 
   private mixAhead(run: Run): void {
     const withEffects = Math.max(FRAMES_BEFORE_START, SECONDS_AHEAD_WITH_EFFECTS * this.mixer.plan.sampleRate)
-    const ahead = this.effects!.canRepeat ? FRAMES_AHEAD : Math.min(FRAMES_AHEAD, Math.round(withEffects))
+    const ahead = this.effects!.isPlaying ? Math.min(FRAMES_AHEAD, Math.round(withEffects)) : FRAMES_AHEAD
     const end = Math.min(this.length, this.played() + ahead)
     while (this.next < end && this.mixStep(run, end));
   }
@@ -125,9 +125,8 @@ export class RingMixer {
   private mixStep(run: Run, end: number): boolean {
     const effects = this.effects!
     // What is played already, or is about to be, can't be changed any more.
-    if (this.next < this.written && effects.canRepeat) {
+    if (this.next < this.written && !effects.isPlaying) {
       this.next = Math.min(this.written, Math.max(this.next, this.firstChangeable()))
-      effects.skipTo(this.next)
     }
     const place = placeInRun(run, this.next)
     const untilEnd = run.isLooped ? run.rangeEnd - place : this.length - this.next
@@ -142,14 +141,15 @@ export class RingMixer {
   }
 
   private mixPlain(place: number, count: number): number {
-    if (!this.mixer.neededSamples(place, count).every(needed => this.samples.has(needed))) return 0
+    const needed = this.mixer.neededSamples(place, count + this.mixer.lookAhead)
+    if (!needed.every(stretch => this.samples.has(stretch))) return 0
     this.mixer.mix(place, count, this.mixed)
     return count
   }
 
   private fetchAhead(run: Run, place: number): void {
     const ahead = SECONDS_FETCHED_AHEAD * this.mixer.plan.sampleRate
-    const count = Math.min(ahead, run.rangeEnd - place)
+    const count = Math.min(ahead, run.rangeEnd - place + this.mixer.lookAhead)
     for (const needed of this.mixer.neededSamples(place, count)) this.samples.fetch(needed)
     if (!run.isLooped || count === ahead) return
     const rest = Math.min(ahead - count, run.rangeEnd - run.rangeStart)

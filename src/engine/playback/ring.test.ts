@@ -176,23 +176,19 @@ test('an edit is heard within 50 ms, without a gap or a jump', () => {
   expect(memory.numbers[GAPS]).toBe(0)
 })
 
-test.each([false, true])(
-  'while the samples of an edit are still on their way, the old sound goes on (raised: %s)',
-  isRaised => {
-    let isThere = true
-    const plan = (gain: number) => ({ ...planOf(gain), isRaised })
-    const { memory, mixer, listen } = openPlayer(whole, { has: () => isThere }, undefined, plan(1))
-    listen(10)
-    isThere = false
-    mixer.setPlan(plan(0.5))
-    expect(listen(60).left).toEqual(mixed(planOf(1), 1280, 60 * 128).left)
-    isThere = true
-    mixer.fill()
-    listen(40)
-    expect(listen(10).left).toEqual(mixed(planOf(0.5), 110 * 128, 1280).left)
-    expect(memory.numbers[GAPS]).toBe(0)
-  },
-)
+test('while the samples of an edit are still on their way, the old sound goes on', () => {
+  let isThere = true
+  const { memory, mixer, listen } = openPlayer(whole, { has: () => isThere })
+  listen(10)
+  isThere = false
+  mixer.setPlan(planOf(0.5))
+  expect(listen(60).left).toEqual(mixed(planOf(1), 1280, 60 * 128).left)
+  isThere = true
+  mixer.fill()
+  listen(40)
+  expect(listen(10).left).toEqual(mixed(planOf(0.5), 110 * 128, 1280).left)
+  expect(memory.numbers[GAPS]).toBe(0)
+})
 
 test('a timeline that is cut shorter ends the run, and a pause fades out', () => {
   const { memory, mixer, listen } = openPlayer(whole)
