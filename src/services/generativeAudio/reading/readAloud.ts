@@ -76,7 +76,7 @@ export function readAloud(written: readonly string[], code: LanguageCode): Spoke
       return { said: language.dot, mark: '' }
     const before = sinceMark(cores, marks, index)
     // "Ann Lee (5 May 1901 – 1 June 1976)", and the year of "in May '21"
-    const beginsAnew = /^["'“‘([]\d\d?(?!\S*\d)/.test(spelt[index])
+    const beginsAnew = /^["'“‘([]\d\d?\p{P}*$/u.test(spelt[index])
     const [core, ...behind] = upToMark(cores, marks, index)
     // Without its full stop "A." would be the article.
     const initial = /^\p{Lu}\.$/u.test(word) && !mark ? (language.readWord(word, [], []) ?? word) : undefined
