@@ -66,7 +66,7 @@ export class SoundMixer {
     }
   }
 
-  /** How many samples behind its end `mix` reads, too: the limiter turns the sound down before a peak. */
+  /** How many samples behind its end `mix` reads, too: the limiter of raised sound hears two steps ahead. */
   get lookAhead(): number {
     return this.plan.isRaised ? 2 * stepFormat(this.plan.sampleRate, 1).stepLength : 0
   }
